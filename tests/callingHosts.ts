@@ -4,13 +4,21 @@ import { promisify } from "node:util";
 
 import type { Page } from "playwright-core";
 import sharp from "sharp";
-import { expect } from "vitest";
+import { afterAll, beforeAll, expect } from "vitest";
 
 import { WindowType } from "#common/windowType.ts";
 
-import { Program } from "./program.ts";
-import type { RunningService } from "./serviceControl.ts";
-import { type Colour, drawPicture, dropFiles, losePage, makeLive, soon } from "./workbenchHost.ts";
+import { Program, RESTARTS } from "./program.ts";
+import { type RunningService, startService } from "./serviceControl.ts";
+import {
+  type Colour,
+  drawPicture,
+  dropFiles,
+  losePage,
+  makeLive,
+  mediaFolder,
+  soon,
+} from "./workbenchHost.ts";
 
 /** Hosts on the air who call each other, and what they and their viewers see and hear. */
 
@@ -70,6 +78,31 @@ export async function goOnAir(
     await program.stop();
     throw error;
   }
+}
+
+export const anna = { name: "anna", colour: [200, 40, 40], tone: 600 } as const;
+export const bert = { name: "bert", colour: [40, 60, 200], tone: 1000 } as const;
+
+/** Both are on the air as long as the test file runs, at a service of their own. */
+export function annaAndBert() {
+  const media = mediaFolder();
+  const hosts = {} as { service: RunningService; anna: Host; bert: Host };
+  beforeAll(async () => {
+    hosts.service = await startService();
+    hosts.anna = await goOnAir(hosts.service, anna, media);
+    hosts.bert = await goOnAir(hosts.service, bert, media);
+  }, 600_000);
+  afterAll(async () => {
+    await Promise.all([hosts.anna, hosts.bert].map((host) => host?.program.stop()));
+    await hosts.service?.stop();
+  }, RESTARTS);
+  const until = { ...soon, interval: 2000 };
+  return {
+    hosts,
+    media,
+    see: (host: Host) => expect.poll(() => viewersSee(hosts.service, host), until),
+    hear: (host: Host) => expect.poll(() => viewersHear(hosts.service, host, [anna, bert]), until),
+  };
 }
 
 export async function endLive({ page }: Pick<Host, "page">): Promise<void> {

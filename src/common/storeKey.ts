@@ -73,6 +73,8 @@ export const StoreKey = {
   INTERRUPTED_LIVE: "interrupted-live",
   /** The call that the host is in or that rings, for the next page when this one dies. */
   CURRENT_CALL: "current-call",
+  /** Cards of goods that this live has had: one that the host has deleted does not come back with a new page. */
+  SHOWN_CARDS: "shown-cards",
   /** He has silenced his microphone in a call: it opens again after it. */
   MUTED_FOR_CALL: "muted-for-call",
   /** Whether others may call the host: known to the service, for which a page that comes back does not wait. */

@@ -133,6 +133,7 @@ const config = {
   [StoreKey.CURRENT_LIVE_DETAIL]: run<LiveDetail>(),
   [StoreKey.CURRENT_LIVE_DETAIL_STR]: run<string>(),
   [StoreKey.CURRENT_LIVE_EXT_INFO]: run<string>(),
+  [StoreKey.SHOWN_CARDS]: run<readonly string[]>(),
   [StoreKey.CURRENT_STREAMING_STATUS]: run<StreamingState>(),
   [StoreKey.INTERRUPTED_LIVE]: machine<{
     liveId: string;

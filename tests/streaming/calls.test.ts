@@ -1,10 +1,12 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 
 import {
+  anna,
+  annaAndBert,
   answer,
+  bert,
   beginNextLive,
   endLive,
-  goOnAir,
   type Host,
   invite,
   isShown,
@@ -12,38 +14,12 @@ import {
   onNextPage,
   openList,
   untilTold,
-  viewersHear,
-  viewersSee,
 } from "../callingHosts.ts";
 import { near } from "../near.ts";
-import { RESTARTS } from "../program.ts";
-import { type RunningService, startService } from "../serviceControl.ts";
-import { COVER, mediaFolder, soon } from "../workbenchHost.ts";
+import { COVER, soon } from "../workbenchHost.ts";
 
 const onBusyMachine = { timeout: 600_000 };
-const media = mediaFolder();
-
-const anna = { name: "anna", colour: [200, 40, 40], tone: 600 } as const;
-const bert = { name: "bert", colour: [40, 60, 200], tone: 1000 } as const;
-let service: RunningService;
-let hosts: { anna: Host; bert: Host };
-
-beforeAll(async () => {
-  service = await startService();
-  hosts = {
-    anna: await goOnAir(service, anna, media),
-    bert: await goOnAir(service, bert, media),
-  };
-}, onBusyMachine.timeout);
-
-afterAll(async () => {
-  await Promise.all(Object.values(hosts ?? {}).map(({ program }) => program.stop()));
-  await service?.stop();
-}, RESTARTS);
-
-const until = { ...soon, interval: 2000 };
-const see = (host: Host) => expect.poll(() => viewersSee(service, host), until);
-const hear = (host: Host) => expect.poll(() => viewersHear(service, host, [anna, bert]), until);
+const { hosts, see, hear } = annaAndBert();
 
 const hasNoCall = ({ page }: Host) =>
   expect.poll(() => page.locator("#linkmicPanel").count(), soon).toBe(0);
@@ -55,6 +31,7 @@ test(
   "two hosts call each other: the viewers of both see and hear both, also after a page has died",
   async () => {
     let { anna: one, bert: other } = hosts;
+    const { service } = hosts;
     await service.control("setRinging", { seconds: 600 });
     await call(one, other);
     await isShown(one, "呼叫中");
@@ -113,7 +90,7 @@ test(
 test(
   "both sides are told why there is no call, who has won a contest, and that a program has died",
   async () => {
-    const { anna: one, bert: other } = hosts;
+    const { anna: one, bert: other, service } = hosts;
     const letCall = (may: boolean) =>
       other.page.evaluate(`store.streaming.updateGlobalSetting({ allowedIncomingCall: ${may} })`);
     await letCall(false);

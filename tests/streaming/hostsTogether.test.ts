@@ -1,50 +1,27 @@
 import { join } from "node:path";
 
 import sharp from "sharp";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 
 import { Resolution } from "#common/streamSettings.ts";
 
 import {
+  anna,
+  annaAndBert,
   answer,
-  goOnAir,
+  bert,
   type Host,
   invite,
   isShown,
   openList,
   untilTold,
-  viewersHear,
   viewersSee,
 } from "../callingHosts.ts";
 import { near } from "../near.ts";
-import { RESTARTS } from "../program.ts";
-import { type RunningService, startService } from "../serviceControl.ts";
-import { drawPicture, dropFiles, mediaFolder, soon } from "../workbenchHost.ts";
+import { drawPicture, dropFiles, soon } from "../workbenchHost.ts";
 
 const onBusyMachine = { timeout: 600_000 };
-const media = mediaFolder();
-
-const anna = { name: "anna", colour: [200, 40, 40], tone: 600 } as const;
-const bert = { name: "bert", colour: [40, 60, 200], tone: 1000 } as const;
-let service: RunningService;
-let hosts: { anna: Host; bert: Host };
-
-beforeAll(async () => {
-  service = await startService();
-  hosts = {
-    anna: await goOnAir(service, anna, media),
-    bert: await goOnAir(service, bert, media),
-  };
-}, onBusyMachine.timeout);
-
-afterAll(async () => {
-  await Promise.all(Object.values(hosts ?? {}).map(({ program }) => program.stop()));
-  await service?.stop();
-}, RESTARTS);
-
-const until = { ...soon, interval: 2000 };
-const see = (host: Host) => expect.poll(() => viewersSee(service, host), until);
-const hear = (host: Host) => expect.poll(() => viewersHear(service, host, [anna, bert]), until);
+const { hosts, media, see, hear } = annaAndBert();
 
 async function hangUp({ page }: Host): Promise<void> {
   await page.getByRole("button", { name: "挂断" }).click(soon);
@@ -75,9 +52,11 @@ test(
         const accept = page.getByRole("button", { name: "接听" });
         if (await accept.isVisible()) await accept.click().catch(() => {});
       }
-      return viewersSee(service, one);
+      return viewersSee(hosts.service, one);
     };
-    await expect.poll(seenOnceAnswered, until).toEqual([near(anna.colour), near(bert.colour)]);
+    await expect
+      .poll(seenOnceAnswered, { ...soon, interval: 2000 })
+      .toEqual([near(anna.colour), near(bert.colour)]);
     await see(other).toEqual([near(bert.colour), near(anna.colour)]);
     for (const { page } of [one, other])
       expect(await page.evaluate("told")).not.toContainEqual(expect.stringContaining("拒绝"));

@@ -1,11 +1,13 @@
 import { makeAutoObservable } from "mobx";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { type Fields, fieldsOf, textOf } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { isAssetMissing } from "#renderer/base/assetFiles.ts";
 import { tellMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
 
 /** A short clip that the service wants played to everybody at its time. */
 export interface AtmosphereMaterial {
@@ -39,7 +41,7 @@ export class MaterialStore {
   /** The newest that a poll has brought. */
   productInfoCard: Fields | undefined = undefined;
   /** Product cards that are in the programme already. */
-  productInfoCardHistory: readonly string[] = [];
+  productInfoCardHistory: readonly string[] = localStore.get(StoreKey.SHOWN_CARDS) ?? [];
   productInfoCardLastPmTime = -1;
   /** Cards are asked for at the short interval. */
   productInfoCardEverPmTimeout = false;
@@ -53,6 +55,11 @@ export class MaterialStore {
   constructor(clockGap: () => number) {
     this.#clockGap = clockGap;
     makeAutoObservable(this, {}, { autoBind: true, deep: false });
+  }
+
+  keepShownCard(key: string): void {
+    this.productInfoCardHistory = [...this.productInfoCardHistory, key];
+    localStore.set(StoreKey.SHOWN_CARDS, this.productInfoCardHistory);
   }
 
   async initAtmosphereMaterialInfo(liveId: string): Promise<void> {

@@ -19,7 +19,7 @@ export function showProductCard(card: Fields): void {
   const { material } = rootStore();
   const key = [card["liveId"], card["itemId"], card["effectiveTime"]].map(textOf).join("-");
   if (material.productInfoCardHistory.includes(key)) return;
-  material.productInfoCardHistory = [...material.productInfoCardHistory, key];
+  material.keepShownCard(key);
   showCard(CardBizType.PRODUCT_CARD, productCard(card));
 }
 

@@ -1,10 +1,12 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 
 import { SourceType } from "#common/sources.ts";
+import { StreamingState } from "#common/streamState.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";
 import { followTimepoint, showTimepointVideo } from "#streaming/direction/goods/timepoint.ts";
 import { addSource } from "#streaming/direction/newSources/addSources.ts";
-import { startTestEngine } from "#streaming/sdk/testEngine.ts";
+import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 const show = (itemId: string) =>
@@ -14,7 +16,7 @@ const show = (itemId: string) =>
     materialId: "",
   });
 
-test("a film that the service names again goes on; the next one takes its place", () => {
+test("a film goes on when it is named again, and leaves for the next one or an answer, but no late one", async () => {
   const store = createRootStore();
   const streamSdk = startTestEngine();
   store.streaming.streamSdk = streamSdk;
@@ -36,4 +38,20 @@ test("a film that the service names again goes on; the next one takes its place"
   const second = film();
   show("2");
   expect(film()).toEqual(second);
+
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  featureSwitchStore.set("enableClientMixStreamVideoTimer", true);
+  const question = vi.spyOn(liveRoomApi, "queryCurrentSpeaking").mockResolvedValue({});
+  question.mockImplementationOnce(() => {
+    show("3"); // while the answer is on its way
+    return Promise.resolve({});
+  });
+  store.streaming.currentLiveDetail = { id: "7" };
+  main.report({ push: StreamingState.STREAMING_STARTED });
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(film()).toHaveLength(1);
+  expect(film()).not.toEqual(second);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(film()).toEqual([]);
+  vi.useRealTimers();
 });

@@ -24,11 +24,15 @@ export interface TimepointVideo {
 
 const POLL_EVERY = 5;
 
+/** Counts what was said of films: an answer to a question from before the newest word is none any more. */
+let words = 0;
+
 const isFilmName = (name: string) => name.includes(TIMEPOINT_VIDEO_PREFIX);
 const isFilm = ({ name }: { readonly name: string }) => isFilmName(name);
 
 export function showTimepointVideo({ itemId, videoUrl, materialId }: TimepointVideo): void {
   const { streaming, timepointStore: shown } = rootStore();
+  words++;
   if (!featureSwitchStore.isOn("enableClientMixStreamVideo")) return;
   if (isSameString(streaming.currentLiveDetail?.landscape, true)) return;
   if (itemId === shown.curItemId && shown.curVideoName) return;
@@ -61,6 +65,7 @@ function showInCurrentScene(): void {
 
 export function hideTimepointVideo(): void {
   const { streaming, timepointStore: shown } = rootStore();
+  words++;
   streaming.timepointSeconds = -1;
   shown.reset();
   // also one that a page before this one has shown
@@ -99,8 +104,10 @@ export function startTimepointInfoPoll(liveId: string): void {
   };
   const ask = async (): Promise<boolean> => {
     try {
+      const before = words;
       const answer = await liveRoomApi.queryCurrentSpeaking({ liveId });
       if (streaming.currentLiveDetail?.id !== liveId || !isOnAir()) return false;
+      if (words !== before) return true;
       const { itemId, videoUrl, materialId, pollInterval, stopPoll } = answer;
       seconds = Number(pollInterval) || seconds;
       if (itemId && videoUrl)
