@@ -425,11 +425,15 @@ describe.each([false, true])("headless %s", (headless) => {
     process.kill(Number(processId), "SIGKILL");
     await crashed;
     const second = speaks();
-    const begun = once(page, "begun");
     await page.reload();
     await second;
-    const [next] = await begun;
-    process.kill(Number(next), "SIGSTOP"); // one that hangs does not hinder the next
+    let next: number | undefined;
+    while (next === undefined) {
+      const begun = once(page, "begun");
+      await page.open();
+      [next] = (await begun) as [number | undefined];
+    }
+    process.kill(next, "SIGSTOP"); // one that hangs does not hinder the next
     const third = speaks();
     await page.open();
     await expect(third).resolves.toBeUndefined();

@@ -64,7 +64,7 @@ test("who gives up a dead line reports pictures once more: viewers have them onl
 test("a picture that hardly changes stands still once nobody acknowledges it, though the system takes it", async () => {
   const { CONNECTION_DISCONNECT, CONNECTION_CONNECT, STREAMING_STARTED } = StreamingState;
   for (let second = 0; second < 5; second++) {
-    queue.bytes += 1500;
+    queue.bytes += 1200;
     sent.bytes += 1500;
     await send(1);
   }

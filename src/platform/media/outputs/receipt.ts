@@ -10,8 +10,9 @@ const SURE = 750;
  * that hardly changes that takes half a minute's worth.
  */
 export class Receipt {
+  #sent = 0;
   #most = 0;
-  /** When something last arrived, and since when nothing has been on its way. */
+  /** Until when things arrived, as far as was seen, and since when nothing has been on its way. */
   #at: number;
   #free = Infinity;
   isDoubtful = false;
@@ -20,12 +21,18 @@ export class Receipt {
     this.#at = time;
   }
 
-  /** `bytes`: sent, as the sender says a little later. Where nobody knows the queue all has arrived. */
+  /**
+   * `bytes`: sent, as the sender says a little later; he counts more than his line carries. Where nobody knows the
+   * queue all has arrived.
+   */
   take(time: number, bytes: number, queue: SendQueue | undefined): void {
     const waiting = queue?.bytes ?? 0;
     const arrived = bytes - waiting;
-    this.isDoubtful = waiting > 0 && arrived <= this.#most;
-    if (!this.isDoubtful) this.#at = time;
+    const wasDoubtful = this.isDoubtful;
+    const isTaken = arrived - this.#most > (bytes - this.#sent) / 2;
+    this.isDoubtful = waiting > 0 && (queue?.isCut === true || !isTaken);
+    this.#sent = bytes;
+    if (!wasDoubtful || !this.isDoubtful) this.#at = time;
     this.#most = Math.max(this.#most, arrived);
     this.#free = queue && waiting === 0 ? Math.min(this.#free, time) : Infinity;
   }
