@@ -1,6 +1,7 @@
 import type { Size } from "#common/mainWindow.ts";
 import { AdjustMode } from "#common/media.ts";
 import { DeviceKind, SourceType } from "#common/sources.ts";
+import type { SourceSetting, SourceSettingValues } from "#common/sourceSettings.ts";
 import { nameOf } from "#common/text.ts";
 
 /** What is true of some kinds of source and not of others. */
@@ -42,6 +43,8 @@ interface SourceKind {
   readonly offered?: { readonly name: string; readonly log: string };
   /** How the window that edits it is headed, and its size where that is its own. */
   readonly editor?: SourceEditorHead;
+  /** The settings that say what it shows: as long as all of them are empty, that is nothing. */
+  readonly shows?: readonly SourceSetting[];
   /** What its volume control is marked with; a sound among others without one. */
   readonly device?: DeviceKind;
   /** What it does as long as its settings say nothing: editors show it, and the engine goes by it. */
@@ -56,6 +59,7 @@ interface SourceEditorHead {
 type Name = keyof typeof SourceType;
 
 const cameraEditor = { title: "摄像头设置" };
+const file = ["file", "local_file", "input"] as const;
 const slides = {
   slide_mode: AdjustMode.MODE_AUTO,
   transition: "fade",
@@ -71,6 +75,7 @@ export const sourceKinds = {
     id: "dshow_input",
     is: ["camera", "host", "captureDevice", "mediaDevice", "interlaced"],
     offered: { name: "摄像头", log: "sheXiangTou" },
+    shows: ["video_device_id"],
     editor: cameraEditor,
     device: DeviceKind.VIDEO,
   },
@@ -79,6 +84,7 @@ export const sourceKinds = {
     id: "mobile_camera_source",
     is: ["camera", "host", "captureDevice", "mediaDevice"],
     offered: { name: "手机摄像头", log: "" },
+    shows: ["device_uuid"],
     editor: cameraEditor,
     device: DeviceKind.VIDEO,
   },
@@ -87,18 +93,21 @@ export const sourceKinds = {
     id: "decklink-input",
     is: ["host", "captureDevice", "mediaDevice", "interlaced", "soundInEditor"],
     offered: { name: "BMD采集卡", log: "bMDCaiJiKa" },
+    shows: ["device_hash"],
   },
   IMAGE: {
     label: "图片",
     id: "image_source",
     is: ["file", "filledInEditor"],
     offered: { name: "图片", log: "tuPian" },
+    shows: file,
   },
   MEDIA: {
     label: "视频",
     id: "ffmpeg_source",
     is: ["file", "filledInEditor", "film", "mediaDevice", "interlaced", "soundInEditor"],
     offered: { name: "视频", log: "shiPin" },
+    shows: file,
     defaults: { looping: false, restart_on_activate: true, clear_on_media_end: true },
   },
   SLIDERSHOW: {
@@ -106,6 +115,7 @@ export const sourceKinds = {
     id: "slideshow",
     is: ["slides"],
     offered: { name: "幻灯片", log: "huanDengPian" },
+    shows: ["files"],
     editor: { title: "幻灯片设置", size: { width: 600, height: 500 } },
     defaults: slides,
   },
@@ -114,6 +124,7 @@ export const sourceKinds = {
     id: "",
     is: ["slides", "film", "interlaced"],
     offered: { name: "视频轮播", log: "shiPinLunBo" },
+    shows: ["playlist"],
     editor: { title: "视频轮播", size: { width: 600, height: 500 } },
     // its films follow each other without a pause, unless the host wishes one
     defaults: { ...slides, slide_time: 50 },
@@ -123,6 +134,7 @@ export const sourceKinds = {
     id: "window_capture",
     is: ["screen"],
     offered: { name: "窗口共享", log: "chuangKouGongXiang" },
+    shows: ["window"],
   },
   DESKTOP_CAPTURE: {
     label: "桌面共享",
@@ -135,6 +147,7 @@ export const sourceKinds = {
     id: "game_capture",
     is: ["screen"],
     offered: { name: "游戏进程", log: "youXiJinCheng" },
+    shows: ["window"],
   },
   TIMER: {
     label: "倒计时",
@@ -148,6 +161,7 @@ export const sourceKinds = {
     id: "text_gdiplus",
     is: ["words", "filledInEditor"],
     offered: { name: "文本", log: "wenBen" },
+    shows: ["text"],
     editor: { title: "文本设置", size: { width: 570, height: 357 } },
   },
   AUDIO_INPUT: {
@@ -197,6 +211,14 @@ export const isSource = <Is extends Trait>(type: unknown, is: Is): type is Sourc
 
 export const isHostSource = (type: unknown): type is HostSourceType =>
   kindOf(type)?.offered !== undefined;
+
+const isGiven = (value: unknown) => (Array.isArray(value) ? value.length > 0 : Boolean(value));
+
+/** Whether it has been told what to show, if it has to be. */
+export function hasSubject(type: unknown, settings: SourceSettingValues): boolean {
+  const { shows } = kindOf(type) ?? {};
+  return !shows || shows.some((name) => isGiven(settings[name]));
+}
 
 const column = (field: "label" | "id") =>
   Object.fromEntries(

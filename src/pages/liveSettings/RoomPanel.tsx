@@ -69,6 +69,7 @@ export const ProgramPanel = observer(function ProgramPanel({ store }: PanelProps
         <div>
           <Box
             label="窗口大小支持自由调整"
+            description="适用于滤镜窗口，下次打开时生效"
             checked={isSupportResizeWindow}
             onChange={store.allowSmallWindows}
           />

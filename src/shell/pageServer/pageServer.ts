@@ -39,8 +39,19 @@ export interface PageServerOptions {
   log: (...values: unknown[]) => void;
 }
 
-/** Before the page's own styles are there nothing may flash up white. */
-const FIRST_STYLE = "<style>:root { background: #2a2826; color-scheme: dark }</style>";
+/**
+ * Before the page's own styles are there nothing may flash up white. One that the host has before him already, since
+ * it comes back after its loss, shows the same dots below the same title bar as the workbench at its start.
+ */
+const FIRST_STYLE = `<style>
+  :root { background: #2a2826; color-scheme: dark }
+  #root:empty::after {
+    content: ""; position: fixed; inset: 45px 0 0; margin: auto; width: 44px; height: 12px;
+    background: radial-gradient(circle closest-side, #9ed2d8 95%, transparent) 0 0 / 33.3% 100%;
+    animation: first-dots 0.6s infinite alternate;
+  }
+  @keyframes first-dots { from { opacity: 0 } }
+</style>`;
 const ENGINE_PAGE = "/platform/media/engine/index.html";
 const LOCAL_FILES = "/__file/";
 

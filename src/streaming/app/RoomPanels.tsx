@@ -38,7 +38,7 @@ export const RoomPanels = observer(function RoomPanels() {
 });
 
 const Rewards = observer(function Rewards() {
-  const { height, ...grip } = useKeptHeight(StoreKey.LAYOUT_RIGHT_TOP_HEIGHT, 250);
+  const { height, ...grip } = useKeptHeight(StoreKey.LAYOUT_RIGHT_TOP_HEIGHT, () => 250);
   const isAlone = movedPanels.comments.length === 0;
   return (
     <>

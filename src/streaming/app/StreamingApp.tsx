@@ -91,7 +91,7 @@ const roomForSources = () =>
   Math.round(Math.max(innerHeight * 0.44, innerHeight - WITHOUT_SOURCES));
 
 function LeftColumn() {
-  const { height, ...grip } = useKeptHeight(StoreKey.LAYOUT_LEFT_TOP_HEIGHT, roomForSources());
+  const { height, ...grip } = useKeptHeight(StoreKey.LAYOUT_LEFT_TOP_HEIGHT, roomForSources);
   return (
     <div id={LEFT_PANEL_CONTAINER_ID} className={css.side}>
       <DirectorPanel height={height} />

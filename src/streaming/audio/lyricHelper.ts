@@ -1,5 +1,6 @@
-import { reaction } from "mobx";
+import { compareShallow, reaction } from "mobx";
 
+import { MediaPlayState } from "#common/media.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { SourceType, BACKGROUND_MUSIC_SOURCE_NAME } from "#common/sources.ts";
 import { files } from "#platform/desktop/page/files.ts";
@@ -34,13 +35,14 @@ export function addLyrics(streamSdk: StreamSdk): void {
 export function followLyrics(): () => void {
   let end: (() => void) | undefined;
   const stop = reaction(
-    () => (helpers().length > 0 ? music() : undefined),
-    (song) => {
+    // a helper that comes with a scene has the words of the song that was sung when it was kept
+    () => [heardSong(), ...helpers().map(({ uuid }) => uuid)] as const,
+    ([song, helper]) => {
       end?.();
-      end = song && follow(song);
+      end = song && helper !== undefined ? follow(song) : undefined;
       if (!song) show("");
     },
-    { fireImmediately: true },
+    { fireImmediately: true, equals: compareShallow },
   );
   return () => {
     stop();
@@ -78,6 +80,13 @@ const sources = () =>
   rootStore().streaming.streamSdk?.scenes.flatMap((one) => one.getSourceListFlat());
 const helpers = () => sources()?.filter(({ type }) => type === SourceType.LYRIC_HELPER) ?? [];
 const music = () => sources()?.find(({ name }) => name === BACKGROUND_MUSIC_SOURCE_NAME);
+
+/** A song that waits keeps its words; one that is over, or could not be played, has none. */
+function heardSong(): Source | undefined {
+  const song = music();
+  const { PLAYING, PAUSED } = MediaPlayState;
+  return song?.mediaState === PLAYING || song?.mediaState === PAUSED ? song : undefined;
+}
 
 function show(text: string): void {
   for (const helper of helpers()) if (helper.settings["text"] !== text) helper.change({ text });

@@ -44,7 +44,11 @@ test.each([
 
 test.each([
   ["there is one", () => undefined, "已打开任务管理器"],
-  ["none is installed", () => Promise.reject(new Error("none")), "操作失败，请重试"],
+  [
+    "none is installed",
+    () => Promise.reject(new Error("none")),
+    "这台电脑没有任务管理器，请直接关闭占用较高的程序",
+  ],
 ])("the task manager has opened only where %s", async (_, answer, words) => {
   const shown = vi.spyOn(toast, "success");
   const failed = vi.spyOn(toast, "error");

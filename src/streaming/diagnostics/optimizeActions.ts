@@ -155,6 +155,16 @@ const askEngine = (action: SolutionAction, callback: (text: string) => void) =>
 const isDone = (text: string) =>
   isSameString((safeJsonParse(text) as { result?: unknown } | undefined)?.result, true);
 
+/** Where the system has no such program another try would end the same. */
+const failures: Readonly<Record<string, string>> = {
+  [Action.OPEN_TASK_MGR]: "这台电脑没有任务管理器，请直接关闭占用较高的程序",
+  [Action.OPEN_BATTERY_SETTING]: "这台电脑没有电源设置程序",
+  [Action.OPEN_SLEEP_SETTING]: "这台电脑没有电源设置程序",
+  [Action.OPEN_PROXY_SETTING]: "这台电脑没有网络设置程序",
+  [Action.OPEN_FILE_MGR]: "这台电脑没有文件管理器",
+  [Action.OPEN_FILE_MRG_WITH_PATH]: "这台电脑没有文件管理器",
+};
+
 interface End {
   text: string;
   key: string;
@@ -167,7 +177,9 @@ interface End {
 
 function tellEnd({ text, key, content, type, finding, isTold }: End): void {
   if (!isDone(text)) {
-    toast.error("操作失败，请重试", { key, seconds: 3 });
+    const known = failures[type];
+    if (known) toast.error(known, { key });
+    else toast.error("操作失败，请重试", { key, seconds: 3 });
     return;
   }
   if (isTold) toast.success(content, { key });

@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from "vitest";
 
 import { DialogResult } from "#common/dialogResult.ts";
 import { BACKGROUND_MUSIC_SOURCE_NAME, SourceType } from "#common/sources.ts";
+import type { SourceSettings } from "#common/sourceSettings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { StopStreamReason } from "#common/stream.ts";
 import { FrameRate } from "#common/streamSettings.ts";
@@ -9,7 +10,7 @@ import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { dialogStore } from "#renderer/ui/dialogStore.ts";
 import { Source } from "#streaming/sdk/models/source.ts";
-import { startTestEngine } from "#streaming/sdk/testEngine.ts";
+import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { StreamingStore } from "#streaming/state/streamingStore.ts";
 
 const sent = () => localStore.get(StoreKey.USER_STREAM_SETTING)?.FpsType;
@@ -72,13 +73,28 @@ test("a guaranteed live on the air takes its next place before the host has read
   expect(dialogStore.confirmData?.content).toBe("该直播具备重保能力");
 });
 
-test("what is only heard shows nothing: the host is asked for a picture", () => {
-  const streaming = new StreamingStore();
-  const streamSdk = (streaming.streamSdk = startTestEngine());
-  const scene = streamSdk.getCurrentScene() ?? streamSdk.addSceneByName("a");
-  const seen = [BACKGROUND_MUSIC_SOURCE_NAME, "film"].map((name) => {
-    scene?.addSource(new Source(streamSdk, SourceType.MEDIA, name));
-    return streaming.hasVisibleSource;
-  });
-  expect(seen).toEqual([false, true]);
-});
+test.each<
+  [what: string, type: SourceType, name: string, settings: SourceSettings, isSeen: boolean]
+>([
+  ["music", SourceType.MEDIA, BACKGROUND_MUSIC_SOURCE_NAME, { input: "/a.mp3" }, false],
+  ["a film", SourceType.MEDIA, "film", { input: "/a.mp4" }, true],
+  ["a window where none is open", SourceType.WINDOW_CAPTURE, "window", {}, false],
+  ["a window that is chosen", SourceType.WINDOW_CAPTURE, "window", { window: "7" }, true],
+  ["a card where none is built in", SourceType.DECKLINK, "card", { device_hash: "" }, false],
+  ["a carousel without films", SourceType.VLC_VIDEO, "films", { playlist: [] }, false],
+  ["the screen", SourceType.DESKTOP_CAPTURE, "screen", {}, true],
+])(
+  "of %s alone the host is asked for a picture, if it shows none",
+  (_, type, name, settings, isSeen) => {
+    const streaming = new StreamingStore();
+    const streamSdk = (streaming.streamSdk = startTestEngine());
+    const source = Source.make(streamSdk, { type, name, settings });
+    const scene = streamSdk.addSceneByName(name);
+    streamSdk.setCurrentScene(scene);
+    scene?.addSource(source);
+    expect(streaming.hasVisibleSource).toBe(isSeen);
+    if (name === BACKGROUND_MUSIC_SOURCE_NAME) return;
+    main.report({ sources: { [source.uuid]: { width: 720, height: 1280 } } });
+    expect(streaming.hasVisibleSource).toBe(true);
+  },
+);

@@ -3,6 +3,7 @@ import { makeAutoObservable } from "mobx";
 import type { DetectedException } from "#common/exceptions.ts";
 import type { LiveDetail } from "#common/live.ts";
 import type { RoomPicture } from "#common/roomPicture.ts";
+import { hasSubject } from "#common/sourceKinds.ts";
 import {
   AMBIENT_SOUND_SOURCE_NAME,
   BACKGROUND_MUSIC_SOURCE_NAME,
@@ -23,7 +24,7 @@ import type { DevicePowers, KnownPowers } from "#streaming/sdk/bridge/computingP
 import type { Display } from "#streaming/sdk/models/display.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import type { VolControl } from "#streaming/sdk/models/volControl.ts";
-import { programme } from "#streaming/sdk/programme.ts";
+import { programme, running } from "#streaming/sdk/programme.ts";
 import type { SceneStore } from "#streaming/sdk/services.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { followMusic, followSoundEffect } from "#streaming/state/audioSources.ts";
@@ -52,13 +53,22 @@ export interface ShownGift {
   readonly giftCount?: number;
 }
 
-/** What is only heard shows nothing: the host's music and his short sounds. */
-const isSeen = ({ name, type }: { name: string; type?: SourceType | undefined }) =>
+/**
+ * What is only heard shows nothing: the host's music and his short sounds. Nor does a source for which there was
+ * nothing to choose. One that has been told what to show counts before its first picture, and when that is lost.
+ */
+const isSeen = ({
+  name,
+  type,
+  settings,
+  uuid,
+}: Pick<Source, "name" | "type" | "settings" | "uuid">) =>
   name !== BACKGROUND_MUSIC_SOURCE_NAME &&
   !name.includes(AMBIENT_SOUND_SOURCE_NAME) &&
   (!name.includes(INVISIBLE_SOURCE_MARK) ||
     type === SourceType.LYRIC_HELPER ||
-    type === SourceType.MEDIA);
+    type === SourceType.MEDIA) &&
+  (hasSubject(type, settings) || (running().sources[uuid]?.width ?? 0) > 0);
 
 const LONGEST_LIVE = 96 * 3_600_000;
 
@@ -268,8 +278,10 @@ export class StreamingStore implements SceneStore {
   get hasVisibleOutput(): boolean | undefined {
     const { output, sources } = programme();
     if (!output) return undefined;
-    const shown = itemsOf(output).flatMap(({ source }) => sources[source] ?? []);
-    return shown.some((source) => source.type !== SourceType.GROUP && isSeen(source));
+    return itemsOf(output).some(({ source: uuid }) => {
+      const source = sources[uuid];
+      return source && source.type !== SourceType.GROUP && isSeen({ ...source, uuid });
+    });
   }
 
   // what the current scene holds
