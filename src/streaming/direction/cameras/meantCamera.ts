@@ -9,8 +9,10 @@ import { rootStore } from "#streaming/state/rootStore.tsx";
  * Whom the host means where he names no camera: the one that he has selected, else the one of which most is seen.
  * Nothing without a camera in the scene.
  */
-export function meantCamera(): Source | undefined {
-  const layers = rootStore().streaming.streamSdk?.currentScene?.getSourceListFlat() ?? [];
+export function meantCamera(
+  scene = rootStore().streaming.streamSdk?.currentScene,
+): Source | undefined {
+  const layers = scene?.getSourceListFlat() ?? [];
   const cameras = layers.filter(({ type }) => isCameraType(type));
   const selected = cameras.find((camera) => camera.selected);
   if (selected) return selected;

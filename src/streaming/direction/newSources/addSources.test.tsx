@@ -6,7 +6,7 @@ import { addSource } from "#streaming/direction/newSources/addSources.ts";
 import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
-test("on the air a new camera shows a device that is free, dressed as the host is; else it looks like the one that it shares", () => {
+test("on the air a new camera shows a device that is free, dressed as the host is, in any scene; else it looks like the one that it shares", () => {
   const { streaming } = createRootStore();
   const streamSdk = startTestEngine();
   streaming.streamSdk = streamSdk;
@@ -24,4 +24,8 @@ test("on the air a new camera shows a device that is free, dressed as the host i
   const [[front], side] = [add(0.3), add(0.7)];
   expect(side[0]).not.toBe(front);
   expect([side[1], add()]).toEqual([0.3, [front, 0.3]]);
+
+  main.report({ devices: { cameras: [...cameras, { id: "top", name: "top" }], microphones: [] } });
+  streamSdk.addSceneByName("空场景");
+  expect(add()).toEqual(["top", 0.3]);
 });

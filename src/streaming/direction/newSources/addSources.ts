@@ -128,14 +128,15 @@ export function chooseCamera(source: Source): Source | undefined {
 
 /**
  * With the service's looks, the face's over the body's. On the air nobody sees a bare face: there it is what this
- * device has on already, else what the host wears before his other camera.
+ * device has on already, else what the host wears before his other camera, also one of another scene.
  */
 function dress(source: Source): void {
   const twin = source.type === SourceType.CAMERA ? chooseCamera(source) : undefined;
   const { meitiShape, meiyanShape } = beautyDefaults();
   source.filterOf(BEAUTY_FILTER)?.adopt({ ...meitiShape, ...meiyanShape });
   if (!startedSdk().checkIsStreaming()) return;
-  const other = twin ?? meantCamera();
+  const scenes = startedSdk().scenes.toReversed();
+  const other = twin ?? meantCamera() ?? scenes.flatMap((scene) => meantCamera(scene) ?? [])[0];
   if (other) takeFilters(source, twin ? other.filters : other.filters.filter(isWorn));
 }
 
