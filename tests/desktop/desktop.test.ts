@@ -565,7 +565,7 @@ describe("in real windows", () => {
     window.destroy();
   });
 
-  test("a stopped key never reaches the page", async () => {
+  test("neither a stopped key nor one that composes Chinese reaches the page", async () => {
     const window = await probe.open({ x: 100, y: 100 });
     window.setStoppedKeys(["ctrl+shift+i"]);
     await window.run(
@@ -575,6 +575,8 @@ describe("in real windows", () => {
     window.focus();
     await until(() => window.isFocused, true);
     mouse("key", "ctrl+shift+i");
+    const composing = `new KeyboardEvent("keydown", { key: "b", isComposing: true })`;
+    await window.run(`document.body.dispatchEvent(${composing})`);
     mouse("key", "a");
     expect(await key).toEqual(["ctrl+shift+i", false]);
     await until(() => window.run("keys.filter((key) => key.length === 1)"), ["a"]);
