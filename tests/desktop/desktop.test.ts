@@ -678,6 +678,15 @@ describe("in real windows", () => {
     await cover("none");
     await until(() => after.isFocused || before.isFocused, true);
     expect(shownWindows()).toBe(3);
+    // one of its own, by a menu that closes while it comes up
+    const own = probe.desktop.createWindow({ width: 300, height: 200, show: false });
+    await cover("asks");
+    own.show();
+    await cover("none");
+    await until(() => own.isFocused, true);
+    await sleep(300);
+    expect(own.isFocused).toBe(true);
+    own.destroy();
     // a menu at the left covers none of them
     await parent.run(`host.post("desktop:cover", ${coverOf("asks", 2100)})`);
     await sleep(300);
@@ -721,18 +730,18 @@ describe("in real windows", () => {
   test("a question that comes while the host writes is not answered by his next space, and he writes on after it", async () => {
     const window = await probe.open({ x: 100, y: 100 });
     await window.run(`document.body.innerHTML = "<input><button>before</button>";
-      globalThis.ask = async () => {
+      globalThis.ask = async (mark = "asks") => {
         const question = document.createElement("div");
-        question.dataset.overPage = "asks";
+        question.dataset.overPage = mark;
         question.innerHTML = "<button>yes</button>";
         document.body.append(question);
         await undefined;
         question.firstChild.focus();
         return question;
       };
-      globalThis.interrupt = async (place) => {
+      globalThis.interrupt = async (place, mark) => {
         document.querySelector(place).focus();
-        const question = await ask();
+        const question = await ask(mark);
         const space = new KeyboardEvent("keydown", { key: " ", bubbles: true, cancelable: true });
         const answers = question.firstChild.dispatchEvent(space);
         question.remove();
@@ -744,6 +753,8 @@ describe("in real windows", () => {
     await until(() => window.isFocused, true);
     await until(() => window.run("interrupt('input')"), [false, "input"]);
     await until(() => window.run("interrupt('button')"), [true, "body"]);
+    // he has left the field whose list it was
+    await until(() => window.run("interrupt('input', 'opened')"), [true, "body"]);
     const other = await probe.open({ x: 700, y: 300, parent: window });
     await until(() => other.isFocused, true);
     await until(() => window.run("interrupt('button')"), [false, "body"]);

@@ -110,6 +110,8 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   readonly #opened = new Set<Window>();
   /** The one in which the host was writing when the question came. */
   #interrupted: Window | undefined;
+  /** Who was to have the focus then: another one since then is what the host has asked for. */
+  #wishBefore: Window | undefined;
   #clickThrough = false;
   /** Pages of other sites in its own, each with a process of its own. */
   #frames: readonly Session[] = [];
@@ -735,7 +737,13 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     // question has ended by itself
     const isHere = this.#focused || this.#opened.size > 0;
     const children = [...this.#children];
-    if (before === "none") this.#interrupted = children.find(({ isFocused }) => isFocused);
+    const { focus } = this.#around;
+    if (before === "none") {
+      this.#interrupted = children.find(({ isFocused }) => isFocused);
+      this.#wishBefore = focus.window;
+    }
+    const hasNewWish =
+      focus.window?.isVisible === true && ![this, this.#wishBefore].includes(focus.window);
     const moving = children.filter((child) => this.#aside.has(child) !== this.#hasToGo(child));
     for (const child of moving) if (!this.#aside.delete(child)) this.#aside.add(child);
     const modal = children.find(({ options }) => options.modal);
@@ -745,7 +753,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
         : [modal, [...this.#opened].at(-1), this.#interrupted].find(
             (each) => each?.isVisible && !each.#isAside,
           );
-    if (kind !== "asks" && isHere) this.#around.focus.window = next ?? this;
+    if (kind !== "asks" && isHere && !hasNewWish) focus.window = next ?? this;
     if (kind === "none") {
       this.#opened.clear();
       this.#aside.clear();
@@ -755,7 +763,11 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
       child.#then((side) => (goes ? side.hide() : child.#comeUp(side, isHere)));
     }
     // else the window system gives it the keyboard
-    if (next && !moving.includes(next) && (next === this ? this.#interrupted : isHere))
+    if (
+      next &&
+      !moving.includes(next) &&
+      (next === this ? this.#interrupted : isHere && !hasNewWish)
+    )
       next.focus();
     this.#takeInput();
   }

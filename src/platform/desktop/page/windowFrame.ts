@@ -1,7 +1,7 @@
-import { describeCovers, findCovers } from "#platform/desktop/page/overPage.ts";
+import { describeCovers, findCovers, isQuestion } from "#platform/desktop/page/overPage.ts";
 import { noteMinimized } from "#platform/desktop/page/seen.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
-import type { PageCover, PressedKey } from "#platform/desktop/protocol.ts";
+import type { PressedKey } from "#platform/desktop/protocol.ts";
 
 /**
  * What a page does for its window, which has no frame of its own: it is moved by the page's regions
@@ -94,7 +94,7 @@ async function answerClosing(): Promise<void> {
 }
 
 let covers: readonly Element[] = [];
-let cover: PageCover["kind"] = "none";
+let isAsked = false;
 let telling: ReturnType<typeof setTimeout> | undefined;
 /** Where the host was writing when the question came. */
 let interrupted: Element | null = null;
@@ -106,18 +106,18 @@ function askInFront(): void {
   const found = findCovers();
   if (found.length === covers.length && found.every((each) => covers.includes(each))) return;
   covers = found;
-  const before = cover;
-  cover = describeCovers(covers).kind;
+  const wasAsked = isAsked;
+  isAsked = covers.some(isQuestion);
   clearTimeout(telling);
   const tell = () => shell.post("desktop:cover", describeCovers(covers));
-  if (cover === "none") tell();
+  if (covers.length === 0) tell();
   else telling = setTimeout(tell, PLACED_AFTER);
   const active = document.activeElement;
-  if (cover === before) return;
-  if (cover === "asks") {
+  if (isAsked === wasAsked) return;
+  if (isAsked) {
     interrupted = active?.matches(WRITTEN) ? active : null;
     wroteAt = interrupted || !isFocused ? performance.now() : -Infinity;
-  } else if (before === "asks" && active === document.body)
+  } else if (active === document.body)
     (interrupted as HTMLElement | null)?.focus({ preventScroll: true });
 }
 
@@ -129,7 +129,7 @@ function leaveToInputMethod(event: KeyboardEvent): void {
 /** A question that comes while the host writes is not answered by his next space. */
 function dropWritten(event: KeyboardEvent): void {
   const hasSeen = pressed !== undefined && pressed.at > wroteAt;
-  if (cover !== "asks" || hasSeen || event.timeStamp - wroteAt > PAUSE) return;
+  if (!isAsked || hasSeen || event.timeStamp - wroteAt > PAUSE) return;
   if (!/^( |Enter)$/.test(event.key)) wroteAt = event.timeStamp;
   else if ((event.target as Element).matches("button")) event.preventDefault();
 }
