@@ -65,6 +65,15 @@ test(
     const login = await program.window(WindowType.LOGIN);
     await login.waitForSelector(form);
     expect(await login.evaluate("innerWidth")).toBe(width);
+    // the host had it before him all the time: until it had drawn itself he saw that it comes
+    const sign = await login.evaluate(() => {
+      const undrawn = document.querySelector("#root")!.cloneNode() as HTMLElement;
+      document.body.append(undrawn);
+      const { content } = getComputedStyle(undrawn, "::after");
+      undrawn.remove();
+      return content;
+    });
+    expect(sign).not.toBe("none");
   },
   RESTARTS,
 );
