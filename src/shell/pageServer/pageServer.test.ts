@@ -65,7 +65,7 @@ test("a port that another program has on either loopback address is left to it",
 test("an address names a window's type, and gets its page with the first script before it", async () => {
   const { status, type, body } = await get("/about.html");
   expect([status, type]).toEqual([200, "text/html; charset=utf-8"]);
-  expect(body.toString().replace(/^<!doctype html><style>.*?<\/style>/, "")).toBe(
+  expect(body.toString().replace(/^<!doctype html><style>.*?<\/style>/s, "")).toBe(
     "<script>first('$&')</script><p>about</p>",
   );
 });
