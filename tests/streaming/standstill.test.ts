@@ -50,16 +50,15 @@ test("when Chromium hangs the windows come back, and the host reads for how long
   program,
 }) => {
   const before = (await program.service("state")).pushes[0];
-  const [browser] = (await listProcesses()).filter(
-    ({ command }) =>
-      command.includes(`--user-data-dir=${program.folders.profile}`) &&
-      !command.includes("--type="),
-  );
+  const profile = `--user-data-dir=${program.folders.profile}`;
+  const chromium = (await listProcesses()).filter(({ command }) => command.includes(profile));
   rmSync(join(program.folders.profile, "DevToolsActivePort")); // the next Chromium's tells that it is there
-  process.kill(browser!.pid, "SIGSTOP");
+  for (const { pid } of chromium) process.kill(pid, "SIGSTOP");
   await program.connect();
   const page = await program.window(WindowType.STREAMING);
   const told = page.getByRole("dialog").filter({ hasText: /观众画面停顿了约\d+秒/ });
+  const [, seconds] = /约(\d+)秒/.exec(await told.innerText(soon))!;
+  expect(Number(seconds)).toBeGreaterThan(3); // also those before the program has noticed
   await told.getByRole("button", { name: "我知道了" }).click(soon);
   await page.getByText(/^直播中/).waitFor(soon);
   expect((await program.service("state")).pushes[0]?.since).toBe(before?.since);

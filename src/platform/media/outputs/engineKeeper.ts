@@ -40,6 +40,8 @@ export interface EngineSurroundings {
 const ENGINE_PAGE = "/platform/media/engine/index.html";
 /** A line that breaks between two that live is there again by then. */
 const BACK_WITHIN = 10_000;
+/** Without a picture for as long the next engine has not begun. */
+const STOPPED = 500;
 
 /**
  * Keeps main supplied by an engine: one after another, each of which begins with the programme as it is. What they
@@ -64,9 +66,11 @@ export class EngineKeeper extends EventEmitter<{
   /** What its times lack to be ours. */
   #clock = 0;
   #closed: NodeJS.Timeout | undefined;
-  /** Since its line broke: completes with the milliseconds until pictures came again. */
-  resumed: Promise<number> = Promise.resolve(0);
-  #resume: () => void = () => {};
+  /** The newest picture came then, or pictures were first asked for. */
+  #pictureAt = 0;
+  #standstill: Promise<number> = Promise.resolve(0);
+  /** There while the next picture is waited for. */
+  #resume: ((standstill: number) => void) | undefined;
 
   constructor(surroundings: EngineSurroundings) {
     super();
@@ -86,10 +90,6 @@ export class EngineKeeper extends EventEmitter<{
     this.#link.on("opened", () => clearTimeout(this.#closed));
     this.#link.on("closed", () => {
       this.#closed = setTimeout(() => this.#lost(), BACK_WITHIN);
-      const since = performance.now();
-      this.resumed = new Promise((resolve) => {
-        this.#resume = () => resolve(performance.now() - since);
-      });
     });
     this.#link.on("screen", (wish, response) => surroundings.sendScreen(wish, response));
     this.#link.on("listener", (listener) => surroundings.sendSound(listener));
@@ -115,6 +115,7 @@ export class EngineKeeper extends EventEmitter<{
     messages.handle(MediaChannel.ENGINE_HELLO, (from, shift): EngineStart => {
       if (from.window) throw new Error("no engine");
       clearTimeout(this.#closed);
+      this.#interrupted();
       this.#clock = Number(shift) - clockShift();
       session.setEngine(from);
       this.#isLoading = true;
@@ -138,9 +139,23 @@ export class EngineKeeper extends EventEmitter<{
     this.#watch.open();
   }
 
+  /** Of the newest loss: completes with the milliseconds that viewers had no new picture. */
+  standstill(): Promise<number> {
+    if (performance.now() - this.#pictureAt > STOPPED) this.#interrupted();
+    return this.#standstill;
+  }
+
+  #interrupted(): void {
+    if (this.#resume) return;
+    this.#standstill = new Promise((resolve) => {
+      this.#resume = resolve;
+    });
+  }
+
   /** Packets come only while somebody takes them. */
   sendPackets(on: boolean): void {
     this.#watch.expectPackets(on);
+    this.#pictureAt = performance.now();
     const { session } = this.#surroundings;
     session.request({ ask: "encode", on }).catch(() => {}); // the next engine hears it first
   }
@@ -159,7 +174,12 @@ export class EngineKeeper extends EventEmitter<{
   #take(packet: Packet): void {
     this.#watch.heard("packets");
     if (packet.kind === PacketKind.SOUND) this.#watch.heardSound();
-    else this.#resume();
+    else {
+      const now = performance.now();
+      this.#resume?.(now - this.#pictureAt);
+      this.#resume = undefined;
+      this.#pictureAt = now;
+    }
     this.emit("packet", { ...packet, time: packet.time + this.#clock });
   }
 

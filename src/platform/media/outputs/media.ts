@@ -158,7 +158,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     linkMic: (request) => linkMic.ask(request),
   });
   desktop.on("restarted", async () => {
-    options.onRestart(push.isWanted ? await engine.resumed : undefined);
+    options.onRestart(push.isWanted ? await engine.standstill() : undefined);
   });
   await engine.open();
 
