@@ -1,24 +1,37 @@
-import { expect, test } from "vitest";
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+
+import { expect, onTestFinished, test } from "vitest";
 
 import { memoryStoreFiles } from "#common/memoryStoreFiles.ts";
 import { openStores } from "#common/openStores.ts";
 import type { StoreContent } from "#common/storeFile.ts";
 import { StoreKey } from "#common/storeKey.ts";
+import { StoreFiles } from "#platform/desktop/main/storeFiles.ts";
 import { keepAccountsApart } from "#shell/accountValues.ts";
 
 const piece = { name: "a", url: "/a.mp3", length: 9 };
 const chat = { messages: ["my prices"], messageInteractionMap: {} };
 
-function start(contents: Record<string, StoreContent>, aside: Record<string, StoreContent> = {}) {
+function accountsFolder(): string {
+  const folder = mkdtempSync(join(tmpdir(), "accounts-"));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  return folder;
+}
+
+const onProblem = (...problem: unknown[]) => expect(problem).toEqual([]);
+
+function start(contents: Record<string, StoreContent>, folder = accountsFolder()) {
   const open = memoryStoreFiles(contents);
-  keepAccountsApart(open, memoryStoreFiles(aside));
+  keepAccountsApart(open, new StoreFiles({ folder, onProblem }).open);
   return openStores(open);
 }
 
 test("the next host finds nothing of the last one, who finds all of it when he comes back", () => {
   const files = { config: { [StoreKey.LOGIN_ID]: "anna" } };
-  const aside = {};
-  const { localStore, liveCopilotStore } = start(files, aside);
+  const folder = accountsFolder();
+  const { localStore, liveCopilotStore } = start(files, folder);
   const signIn = (id: string) => localStore.set(StoreKey.LOGIN_ID, id);
   localStore.setList([
     { key: StoreKey.AUDIO_PLAYER_LIST, value: [piece] },
@@ -39,7 +52,7 @@ test("the next host finds nothing of the last one, who finds all of it when he c
 
   // the program starts again with another host
   files.config = { ...files.config, [StoreKey.LOGIN_ID]: "ben/.." };
-  expect(start(files, aside).liveCopilotStore.get("chatCache").messages).toEqual(["his own"]);
+  expect(start(files, folder).liveCopilotStore.get("chatCache").messages).toEqual(["his own"]);
 });
 
 test("what lay there before accounts were kept apart is of the one that signed in last", () => {

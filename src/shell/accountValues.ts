@@ -49,5 +49,6 @@ export function keepAccountsApart(open: OpenStoreFile, aside: OpenStoreFile): vo
   config.watch(follow);
 }
 
-/** The account's name is the service's word. */
-const fileOf = (account: string) => encodeURIComponent(account);
+/** The account's name is the service's word, and a store's has letters and figures only. */
+const fileOf = (account: string) =>
+  account.replaceAll(/[^\da-z]/giu, (sign) => `_${sign.codePointAt(0)!.toString(16)}_`);
