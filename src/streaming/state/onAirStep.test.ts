@@ -128,6 +128,11 @@ test.each<[string, readonly Entry[], string[], ("start" | "leave")?]>([
     ["resume", "stop"],
     "leave",
   ],
+  [
+    "an engine that is lost while he pauses",
+    [pressed(onAir, "leave"), pause, [left, { what: "back", after: "engine" }]],
+    ["stop", "afterStop", "暂停直播成功"],
+  ],
   ["a page that comes back to a paused live", [[left, { what: "back", after: "page" }]], []],
   [
     "an engine that is lost in 3, 2, 1 does not shorten it",

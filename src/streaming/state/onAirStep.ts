@@ -102,7 +102,7 @@ export interface OnAirStep {
   readonly wait?: number;
 }
 
-export const STOPS_WITHIN = 40_000;
+const STOPS_WITHIN = 40_000;
 /** A try that is not the first. */
 const STARTS_AGAIN_WITHIN = 10_000;
 const MOST_PLACES = 3;
@@ -173,6 +173,9 @@ export function onAirStep(state: OnAirState, happening: Happening, now: OnAirNow
       return late(state, happening);
 
     case "back":
+      // his push has ended while nobody here could hear it
+      if (state.waitingStreamStatus === STREAMING_STOPPED && !isWanted && !isPushing)
+        return told(state, { what: "told", state: STREAMING_STOPPED }, now);
       // a start that is under way in this page comes to its push by itself
       if (!isWanted || (state.task === "start" && !isPushing)) return stay();
       if (word.isEnding) return stay({ do: "endLive" });
