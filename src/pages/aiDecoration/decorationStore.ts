@@ -26,7 +26,7 @@ class DecorationStore {
     localStore.get(StoreKey.AI_DECORATE_TRIGGER_TYPE) === AiDecorateTriggerType.HAND_MOVE
       ? AiDecorateTriggerType.HAND_MOVE
       : AiDecorateTriggerType.MARK_AUTO;
-  readonly offered = new Fetching(queryOffered);
+  readonly offered = new Fetching("[AIDecorate]list", queryOffered);
   chosenCard: RoomPicture | undefined = undefined;
   chosen = localStore.get(StoreKey.AI_DECORATE_BACKGROUND_SOURCE)?.sourceInfo?.[0];
 

@@ -26,7 +26,7 @@ const TICK = 250;
 
 /** The service's short sounds, and which of them is heard. Nobody tells how far it is: the board counts. */
 export class SoundBoardStore {
-  readonly fetching = new Fetching(() => this.#ask());
+  readonly fetching = new Fetching("[AtmosphereAudio]no sounds", () => this.#ask());
   current = -1;
   seconds = -1;
   isPaused = true;

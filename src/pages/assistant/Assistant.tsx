@@ -74,7 +74,7 @@ export function Assistant() {
   const [isGreenAuto] = useStoreValue(featureSwitchStore, "enableGreenAuto");
   const [beforeLiveDetectConfig] = useStoreValue(beforeLiveDetectStore, "config");
   const [storedLive] = useStoreValue(localStore, StoreKey.CURRENT_LIVE_ID);
-  const module = useFetching(findModule);
+  const module = useFetching("[ai-copilot]no module", findModule);
   const [hasGreen, setHasGreen] = useState(false);
   /** The one that the assistant changes. */
   const [camera, setCamera] = useState("");

@@ -32,7 +32,7 @@ import css from "#pages/linkmicList/LinkmicList.module.css";
 /** An opponent for a contest of two: by chance, by name, or out of those who are on the air. */
 export function ContestList() {
   const [search, found] = useHostSearch();
-  const square = useFetching(querySquare);
+  const square = useFetching("[linkmic]queryLinkmicSquare error：", querySquare);
   const [isMatching, setMatching] = useState(false);
   const [matching] = useState(
     () =>

@@ -32,7 +32,11 @@ interface WaitingPage {
 /** Viewers of the live who ask to be called. */
 export const FansWaiting = observer(function FansWaiting() {
   const wanted = useRef(1);
-  const waiting = useFetching(() => queryPage(wanted.current), reasonOf);
+  const waiting = useFetching(
+    "[linkmic]queryFansWaitingList fail",
+    () => queryPage(wanted.current),
+    reasonOf,
+  );
   useEffect(() => {
     const follow = setInterval(() => {
       if (waiting.value) void waiting.load();

@@ -24,7 +24,7 @@ interface Square {
 /** A seat in a contest of several. */
 export function MultiContestList({ targetIndex }: { targetIndex: number }) {
   const [search, found] = useHostSearch(false);
-  const square = useFetching(querySquare);
+  const square = useFetching("[linkmic]getAnchorSquare fail", querySquare);
   const isInviting = useRef(false);
   useEffect(() => void getLinkmicPKConfig(), []);
 

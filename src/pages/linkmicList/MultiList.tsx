@@ -25,7 +25,7 @@ export function MultiList(props: { targetIndex: number; entryInfo: MultiLinkEntr
 }
 
 function EntryChoice({ onChoose }: { onChoose(entry: MultiLinkEntry): void }) {
-  const known = useFetching(queryEntries);
+  const known = useFetching("[linkmic]queryMultiLayoutConfig fail", queryEntries);
   return (
     <>
       <h2 className={css.title}>选择连麦人数</h2>

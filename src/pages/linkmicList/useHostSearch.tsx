@@ -38,6 +38,7 @@ export function useHostSearch(
       return;
     }
     const next = new Fetching(
+      "[linkmic]getSpecificUser fail",
       async () => {
         const { result } = await linkmicApi.getSpecificUser({ userNick });
         if (isKept && wanted.current === userNick)

@@ -40,7 +40,7 @@ export function PanelWindow(props: {
   const { title, modules: names, userId = "", properties, look } = props;
   const user = appInfo.loginId || userId;
   const liveId = useCurrentLive();
-  const found = useFetching(() => queryModuleConfigs(names, user));
+  const found = useFetching("[PanelWindow]no modules", () => queryModuleConfigs(names, user));
 
   const opacity = look.opacity || props.opacity || 100;
   const zoom = look.fontScale ? 1 + (look.fontScale - 25) / 100 : 1;

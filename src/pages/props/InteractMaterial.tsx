@@ -30,7 +30,7 @@ const logged = clickLog("interact-material")("app__effect-material");
 
 /** One prop for the camera; some come with a picture that tells how they are set off. */
 export function InteractMaterial() {
-  const offered = useFetching(loadProps);
+  const offered = useFetching("[InteractMaterial]load", loadProps);
   /** Folder of the prop that the camera wears. */
   const [{ mediaAIPath: worn, camera }, setWorn] = useState({ mediaAIPath: "", camera: "" });
   useEffect(() => workbench.on({ [IpcChannel.EVENT_UPDATE_INTERACT_MATERIAL]: setWorn }), []);

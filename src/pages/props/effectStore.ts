@@ -36,7 +36,7 @@ const SEND_AFTER = 500;
 /** What the camera can wear and what it wears; the workbench puts it on and tells how it is then. */
 export class EffectStore {
   readonly isEnabled = isSameString(localStore.get(StoreKey.EFFECT_CONFIG)?.isEnableEffect, true);
-  readonly fetching = new Fetching(() => this.#ask());
+  readonly fetching = new Fetching("[EffectMaterial]load", () => this.#ask());
   tabs: readonly EffectTab[] = [];
   /** Id of a category, or name of a tab of effects. */
   open = "";

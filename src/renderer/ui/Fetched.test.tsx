@@ -9,6 +9,7 @@ import { Frame } from "#renderer/ui/Frame.tsx";
 test("what fails can be tried again; a late answer to an early question changes nothing", async () => {
   const answers: { resolve(list: readonly string[]): void; reject(error: Error): void }[] = [];
   const names = new Fetching(
+    "names",
     () =>
       new Promise<readonly string[]>((resolve, reject) => {
         answers.push({ resolve, reject });

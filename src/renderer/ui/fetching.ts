@@ -12,12 +12,19 @@ export class Fetching<Value> {
   value: Value | undefined = undefined;
   /** Of the last try, in words for the host. */
   failure: string | undefined = undefined;
+  readonly #tag: string;
   readonly #ask: () => Promise<Value>;
   readonly #wordsFor: (error: unknown) => string;
   /** Only the newest question's answer counts. */
   #turn = 0;
 
-  constructor(ask: () => Promise<Value>, wordsFor: (error: unknown) => string = usualWords) {
+  /** `tag` stands in the log before what went wrong. */
+  constructor(
+    tag: string,
+    ask: () => Promise<Value>,
+    wordsFor: (error: unknown) => string = usualWords,
+  ) {
+    this.#tag = tag;
     this.#ask = ask;
     this.#wordsFor = wordsFor;
     makeAutoObservable(this, {}, { autoBind: true, deep: false });
@@ -30,7 +37,7 @@ export class Fetching<Value> {
       const value = await this.#ask();
       if (turn === this.#turn) runInAction(() => (this.value = value));
     } catch (error) {
-      rendererLogger.error("[Fetching]", error);
+      rendererLogger.error(this.#tag, error);
       if (turn === this.#turn) runInAction(() => (this.failure = this.#wordsFor(error)));
     }
   }

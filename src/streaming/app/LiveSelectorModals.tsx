@@ -28,6 +28,7 @@ const OPENED_AFTER = 200;
 /** When the program started the service had not told where lives are made. */
 function AskedAgain() {
   const asked = useFetching(
+    "[live-selector]",
     async () => {
       if (!(await loadLiveSelector())) throw new Error("The service names no place for lives.");
       return true;

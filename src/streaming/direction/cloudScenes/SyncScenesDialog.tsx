@@ -32,6 +32,7 @@ const RESET_AFTER = 30;
 /** The host's scenes at the service: fetched, taken over, deleted. */
 export const SyncScenesDialog = observer(function SyncScenesDialog() {
   const list = useFetching(
+    "[sync-scenes]list",
     async () => {
       if (!(await getSceneListByClouds(true))) throw new Error("The scenes have not come.");
       return true;

@@ -57,7 +57,7 @@ const Colours = observer(function Colours({ filter }: { filter: FilterRecord }) 
   const store = useSourceEdit();
   /** A host may be here before the workbench has heard of any. */
   const [known] = useStoreValue(localStore, StoreKey.CAMERA_FILTER_MATERIALLIST);
-  const [colours] = useState(() => new Fetching(queryColours));
+  const [colours] = useState(() => new Fetching("[CameraLvjing]list", queryColours));
   useEffect(() => void colours.load(), [colours, known]);
   const categories = colours.value ?? [];
   const [files = {}] = useStoreValue(downloaderStore, StoreKey.DOWNLOADER_FILE_MAP);

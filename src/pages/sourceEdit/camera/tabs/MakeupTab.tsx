@@ -52,8 +52,8 @@ const KIND = { WHOLE: "0", PARTS: "1" } as const;
 
 const Makeup = observer(function Makeup({ filter }: { filter: FilterRecord }) {
   const store = useSourceEdit();
-  const looks = useFetching(queryLooks);
-  const parts = useFetching(queryParts);
+  const looks = useFetching("[CameraMeizhuang]getInteractMaterialList fail", queryLooks);
+  const parts = useFetching("loadCustomMeizhuangMaterials fail", queryParts);
   const [hasParts] = useState(() => localStore.isOn(StoreKey.ENABLE_CUSTOM_MEIZHUANG));
   const [kind, setKind] = useState<string>(textOf(valueOf(filter, "makeUpType") ?? KIND.WHOLE));
   useEffect(() => sendUsage("mlBeautyMakeup_EXP", {}, { event_id: "2201" }), [store]);
