@@ -494,6 +494,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     this.#painted = false;
     this.#pageCover = this.#cover = UNCOVERED;
     this.#aside.clear();
+    this.#opened.clear();
     const arrangement = this.#arrangement;
     this.#bounds = this.normalBounds;
     this.#arrangement = "normal";
