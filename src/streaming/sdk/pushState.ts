@@ -15,6 +15,10 @@ export interface StateDetails {
   readonly stop_reason?: number | string;
 }
 
+/** By a firewall: for the host. */
+export const BLOCKED =
+  "检测到当前设备网络因防火墙导致直播异常，已为您自动降级保障顺利开播，连麦功能暂不可用，如需使用连麦需要关闭防火墙后重新推流";
+
 /** What a report means for the window. */
 type StateVerdict =
   | { is: "status"; state: StreamingState }

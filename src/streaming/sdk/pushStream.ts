@@ -8,6 +8,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore, rapidModeStore } from "#renderer/base/stores.ts";
 import { Matter } from "#streaming/sdk/matters.ts";
 import {
+  BLOCKED,
   isNetworkStop,
   judgeState,
   type StateDetails,
@@ -17,8 +18,6 @@ import { ResourceLevel } from "#streaming/sdk/resourceLevel.ts";
 import type { SdkState } from "#streaming/sdk/sdkState.ts";
 
 const FAILED_START = "开播初始化失败，请稍后重试";
-const DEGRADED =
-  "检测到当前设备网络因防火墙导致直播异常，已为您自动降级保障顺利开播，连麦功能暂不可用，如需使用连麦需要关闭防火墙后重新推流";
 const PURE_STOPPED = "检测到您网络条件不佳，已为您自动关闭 “无贴片讲解” 功能";
 const LONG_NOTICE = 10;
 const PURE_EVENTS = "/orvessalive-Electron.pureflow";
@@ -37,7 +36,7 @@ export function takeState(streamSdk: SdkState, report: StreamStateReport): void 
   if (verdict.is === "failedStart") {
     services.toast.error(FAILED_START, undefined, Matter.ON_AIR);
     services.leaveAir(StopStreamReason.OVLIVE_STOP_STREAM_REASON_VYLN_ERROR);
-  } else if (verdict.is === "degraded") services.toast.error(DEGRADED, LONG_NOTICE, Matter.ON_AIR);
+  } else if (verdict.is === "degraded") services.toast.error(BLOCKED, LONG_NOTICE, Matter.ON_AIR);
   else if (verdict.is === "unexpected") {
     rendererLogger.warn("[StreamSdk]unexpected stream status", state);
   } else if (verdict.is === "recorder") {

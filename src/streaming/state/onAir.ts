@@ -70,13 +70,20 @@ export class OnAir {
     if (tell.length > 0 || doing.length > 0 || state !== this.state)
       rendererLogger.info("[on-air]", happening.what, state.task, state.waitingStreamStatus, doing);
     this.state = state;
-    if (wait !== undefined || state.waitingStreamStatus === undefined) clearTimeout(this.#watchdog);
+    if (wait !== undefined || state.waitingStreamStatus === undefined) this.#waitNoMore();
     if (wait !== undefined)
-      this.#watchdog = setTimeout(
-        () => this.happened(this.#hands?.late() ?? { what: "late" }),
-        wait,
-      );
+      this.#watchdog = setTimeout(() => {
+        this.#watchdog = undefined;
+        this.happened(this.#hands?.late() ?? { what: "late" });
+      }, wait);
     this.#hands?.follow({ tell, orders });
+  }
+
+  #waitNoMore(): void {
+    if (this.#watchdog === undefined) return;
+    rendererLogger.info("[footer]clear streaming status waiting timer");
+    clearTimeout(this.#watchdog);
+    this.#watchdog = undefined;
   }
 
   #now(): OnAirNow {

@@ -1,6 +1,7 @@
 import { StopStreamReason } from "#common/stream.ts";
 import { StreamingState, StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
 import type { HostWord } from "#platform/media/programme/running.ts";
+import { BLOCKED } from "#streaming/sdk/pushState.ts";
 import type { StreamStart } from "#streaming/state/startStream.ts";
 
 /**
@@ -88,8 +89,8 @@ export type Order =
   /** Viewers see him. */
   | { do: "afterStart" }
   | { do: "afterStop" }
-  /** A start has failed for good. */
-  | { do: "reportFailure" }
+  /** A start has failed for good, also at the device's own address where that was tried. */
+  | { do: "reportFailure"; ofOwnAddress: boolean }
   | { do: "tellNetworkLost" }
   /** To the service: whether another place is tried. */
   | { do: "reportRetry"; goesOn: boolean };
@@ -220,11 +221,7 @@ export function onAirStep(state: OnAirState, happening: Happening, now: OnAirNow
 }
 
 const START = "开始推流";
-const BLOCKED = {
-  kind: "error",
-  text: "检测到当前设备网络因防火墙导致直播异常，已为您自动降级保障顺利开播，连麦功能暂不可用，如需使用连麦需要关闭防火墙后重新推流",
-  seconds: 10,
-} as const;
+const blocked = { kind: "error", text: BLOCKED, seconds: 10 } as const;
 const success = (label: string) => ({ kind: "success", text: `${label}成功` }) as const;
 const failure = (label: string) => ({ kind: "error", text: `${label}失败，请稍后重试` }) as const;
 const done = { task: undefined, waitingStreamStatus: undefined } as const;
@@ -265,7 +262,7 @@ function told(
   const label = awaited === STREAMING_STARTED ? START : end;
   return {
     state: { ...state, ...done },
-    tell: awaited === undefined ? [] : [isBlocked ? BLOCKED : failure(label)],
+    tell: awaited === undefined ? [] : [isBlocked ? blocked : failure(label)],
     orders: [{ do: "stop", reason: FAULT }],
   };
 }
@@ -298,6 +295,9 @@ function late(state: OnAirState, { again }: Extract<Happening, { what: "late" }>
   return {
     state: { ...state, ...done },
     tell: [failure(START)],
-    orders: [{ do: "stop", reason: LATE }, { do: "reportFailure" }],
+    orders: [
+      { do: "stop", reason: LATE },
+      { do: "reportFailure", ofOwnAddress: again !== undefined },
+    ],
   };
 }

@@ -121,7 +121,6 @@ function noteOpenRoom(): void {
   const userId = localStore.get(StoreKey.LOGIN_ID);
   if (liveId && roomStatus === LiveRoomStatus.LIVING)
     localStore.set(StoreKey.INTERRUPTED_LIVE, { liveId, userId, isPaused: true });
-  localStore.deleteList([StoreKey.CURRENT_LIVE_DETAIL, StoreKey.CURRENT_LIVE_ID]);
 }
 
 /** At the marketplace. A host whose network is down leaves all the same. */

@@ -212,12 +212,16 @@ async function offerPush(streamSdk: StreamSdk, loop: object): Promise<void> {
   if (press === undefined) return;
   const end = streamSdk.onStreamingStatusChange((state) => {
     const seen = StreamingStateUiMap[state];
-    if (seen === StreamingUiState.STARTED || seen === StreamingUiState.ERROR) end();
-    if (seen === StreamingUiState.ERROR) void offerPush(streamSdk, loop);
+    const isOver = loop !== current; // he has left since, and would be offered what does nothing
+    if (isOver || seen === StreamingUiState.STARTED || seen === StreamingUiState.ERROR) end();
+    if (!isOver && seen === StreamingUiState.ERROR) void offerPush(streamSdk, loop);
   });
   const word = await streamSdk.bridge.GoOnAir(live.id);
-  const start = plainStart(word ?? 0);
-  onAir.happened({ what: "ready", press, start, patience: STARTS_WITHIN });
+  if (word === undefined) onAir.happened({ what: "dropped", press });
+  else {
+    const start = plainStart(word);
+    onAir.happened({ what: "ready", press, start, patience: STARTS_WITHIN });
+  }
 }
 
 /** The host has ended or paused the live: nothing may begin by itself any more. */

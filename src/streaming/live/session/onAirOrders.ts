@@ -45,9 +45,11 @@ export const onAirHands: OnAirHands = {
   },
   late() {
     const support = rootStore().streaming.hotStreamMainSupportInfo;
-    if (!localStore.isOn(StoreKey.ENABLE_DEGRADE_RTMP) || !support) return { what: "late" };
     const most = localStore.get(StoreKey.START_STREAM_ERROR_NUM_LIMIT) ?? 3;
-    return { what: "late", again: { most, address: support.cur_input_stream_url } };
+    rendererLogger.info("[footer]exceed streaming status waiting timer", most);
+    return localStore.isOn(StoreKey.ENABLE_DEGRADE_RTMP) && support
+      ? { what: "late", again: { most, address: support.cur_input_stream_url } }
+      : { what: "late" };
   },
 };
 
@@ -98,6 +100,7 @@ function carryOut(order: Order): void {
       buildLiveReview();
       break;
     case "reportFailure":
+      if (order.ofOwnAddress) startedSdk().sendStreamActionLog("ovlive_start_rtmp_stream_failed");
       startedSdk().sendStreamActionLog("live_stream_failed", PERFORMANCE_PAGE);
       reportStreamSuccessRate(false);
       break;

@@ -2,7 +2,7 @@ import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 
-/** What a start leaves for the reports that follow it. Times in milliseconds since 1970; -1 when there is none. */
+/** What a start leaves for what follows it, reports above all. Times in milliseconds since 1970; -1 when there is none. */
 export const startReports = {
   pushStartTime: -1,
   /** When the host went on with a paused live. */

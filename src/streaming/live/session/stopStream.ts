@@ -29,6 +29,7 @@ export function tryStopStream(reason: StopStreamReason): void {
     openFooterSurveys();
   }
   onAir.happened({ what: "left", reason });
+  if (isStreaming) rendererLogger.info("[footer]tryStopStream succ");
 }
 
 function removeSeparatedSounds(): void {

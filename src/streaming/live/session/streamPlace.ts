@@ -43,6 +43,7 @@ export async function moveStream(word: number, isWished: boolean): Promise<void>
   const live = streaming.currentLiveDetail;
   if (!live || (isLooking && !isWished)) return;
   isLooking ||= !isWished;
+  if (isWished) rendererLogger.info("[footer]liveStreamUnitChange");
   try {
     const info = await retry(() => fetchLiveCheck(live.id), isWished ? TRIES : 0);
     if (streaming.currentLiveDetail?.id !== live.id) return;
