@@ -1,5 +1,5 @@
 import { isCameraType } from "#common/sourceKinds.ts";
-import { type Box, boxOf } from "#platform/media/programme/placement.ts";
+import type { Box } from "#platform/media/programme/placement.ts";
 import { streamFormat } from "#platform/media/programme/streamFormat.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { programme } from "#streaming/sdk/programme.ts";
@@ -28,9 +28,10 @@ export function meantCamera(
 const nowhere: Box = { x: 0, y: 0, width: 0, height: 0 };
 
 /** As far as it lies in the picture. */
-function placeOf({ layer, visible, pictureSize }: Source): Box {
-  const box = layer && visible && boxOf(layer, () => pictureSize ?? nowhere);
-  return box ? common(box, { x: 0, y: 0, ...streamFormat(programme().stream) }) : nowhere;
+function placeOf({ visible, box }: Source): Box {
+  return visible && box
+    ? common(box, { x: 0, y: 0, ...streamFormat(programme().stream) })
+    : nowhere;
 }
 
 function common(one: Box, other: Box): Box {

@@ -7,7 +7,6 @@ import { isCameraType } from "#common/sourceKinds.ts";
 import { SourceType } from "#common/sources.ts";
 import { isSameString, textOf } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
-import { boxOf } from "#platform/media/programme/placement.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { cardPlace, type CardRestriction } from "#streaming/direction/goods/cardPlace.ts";
@@ -32,8 +31,6 @@ export interface CardData {
   materials?: readonly { url?: unknown }[];
   restriction?: CardRestriction | undefined;
 }
-
-const NO_PICTURE = { width: 0, height: 0 };
 
 /** The setting by which a card's source is known. */
 const KIND = "card_kind";
@@ -148,11 +145,9 @@ function place(card: Source, { restriction }: CardData, isFirst: boolean): void 
   if (!restriction || !displayPreview) return;
   const { base_width, base_height } = startedSdk().getStreamSettings();
   const programme = { width: Number(base_width), height: Number(base_height) };
-  const taken = allCards()
-    .filter((each) => each !== card && each.scene === card.scene && each.visible)
-    .flatMap(
-      ({ layer, pictureSize = NO_PICTURE }) => (layer && boxOf(layer, () => pictureSize)) ?? [],
-    );
+  const taken = allCards().flatMap((each) =>
+    each !== card && each.scene === card.scene && each.visible ? (each.box ?? []) : [],
+  );
   const transform = cardPlace(card.getSize(), programme, restriction, { isFirst, taken });
   displayPreview.setSourceTransformInfo(card, JSON.stringify(transform));
   if (restriction.editorArea)

@@ -20,6 +20,7 @@ import { fieldsOf, isSameString } from "#common/text.ts";
 import type { NativeSource } from "#platform/media/client/nativeSource.ts";
 import type { Property, PropertyChoice } from "#platform/media/client/property.ts";
 import { choicesOf } from "#platform/media/client/propertyChoices.ts";
+import { type Box, boxOf } from "#platform/media/programme/placement.ts";
 import {
   type Item,
   sceneOf,
@@ -377,6 +378,11 @@ export class Source extends SourceOperations {
   get pictureSize(): { readonly width: number; readonly height: number } | undefined {
     const { width = 0, height = 0 } = running().sources[this.uuid] ?? {};
     return width > 0 ? { width, height } : undefined;
+  }
+
+  /** Where it lies on the stream's picture; nothing while it has no size. */
+  get box(): Box | undefined {
+    return this.layer && boxOf(this.layer, () => this.pictureSize ?? { width: 0, height: 0 });
   }
 
   /** The other settings stay. */
