@@ -22,9 +22,10 @@ test("a store holds members inside its values, and removes them alone", () => {
 
 test("a page of the service marks what it likes, but nothing of the program's own", () => {
   const { contents, localStore } = stores();
-  for (const name of ["seen-goods", StoreKey.IS_QST_NET, ""]) localStore.mark(name);
-  expect(contents["config"]).toEqual({ "seen-goods": true });
-  expect(localStore.hasMark("seen-goods")).toBe(true);
+  const names = ["seen-goods", "seen.goods"];
+  for (const name of [...names, StoreKey.IS_QST_NET, ""]) localStore.mark(name);
+  expect(contents["config"]).toEqual({ "seen-goods": true, "seen.goods": true });
+  expect(names.every((name) => localStore.hasMark(name))).toBe(true);
   localStore.set(StoreKey.IS_QST_NET, true);
   expect(localStore.hasMark(StoreKey.IS_QST_NET)).toBe(false);
 });

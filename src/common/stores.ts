@@ -113,7 +113,7 @@ export class LocalStore<Values extends object = ValuesOf<"config">> extends Stor
 
   /** Pages of the service note what a host has seen, under names of their own: never the program's. */
   hasMark(name: string): boolean {
-    return !(name in storedValues.config) && this.read(name) === true;
+    return !(name in storedValues.config) && this.file.read()[name] === true;
   }
 
   mark(name: string): void {
