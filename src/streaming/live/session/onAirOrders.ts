@@ -28,6 +28,7 @@ import { onAir, type OnAirHands } from "#streaming/state/onAir.ts";
 import type { Order } from "#streaming/state/onAirStep.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
+import type { StreamStart } from "#streaming/state/startStream.ts";
 
 /** Carries out what follows for the host's stream: nothing else in the workbench starts, moves or stops it. */
 export const onAirHands: OnAirHands = {
@@ -57,14 +58,7 @@ function carryOut(order: Order): void {
   const { streaming } = rootStore();
   switch (order.do) {
     case "start":
-      if (order.start.resetStartStreamFlag && order.start.streamUrl)
-        startedSdk().sendStreamActionLog("ovlive_start_rtmp_stream");
-      startReports.pushStartTime = Date.now();
-      streaming.startStream(order.start).catch((error: unknown) => {
-        rendererLogger.error("[footer]start stream fail", error);
-        onAir.happened({ what: "late" });
-      });
-      countDownDelay();
+      startPushStream(order.start);
       break;
     case "resume":
       void streaming.startStream({
@@ -110,6 +104,19 @@ function carryOut(order: Order): void {
     case "reportRetry":
       reportRetry(order.goesOn);
   }
+}
+
+function startPushStream(start: StreamStart): void {
+  if (start.resetStartStreamFlag && start.streamUrl)
+    startedSdk().sendStreamActionLog("ovlive_start_rtmp_stream");
+  startReports.pushStartTime = Date.now();
+  rootStore()
+    .streaming.startStream(start)
+    .catch((error: unknown) => {
+      rendererLogger.error("[footer]start stream fail", error);
+      onAir.happened({ what: "late" });
+    });
+  countDownDelay();
 }
 
 let countdown: ReturnType<typeof setInterval> | undefined;
