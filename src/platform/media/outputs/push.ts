@@ -60,6 +60,8 @@ const JUST_NOW = 1000;
 /** What is queued while all that is made is also sent; whether that is so is asked once a second. */
 const NOTHING_QUEUED: SendQueue = { bytes: 0, isCut: false };
 const ASK_EVERY = 1000;
+/** Bytes in that time that the system could not take without a line for long: their sender would stand still. */
+const MANY = 65_536;
 const TOO_LONG: Failure = {
   code: RtcErrorCode.ERROR_PARAMS_ERROR,
   text: "the stream's key is too long",
@@ -89,7 +91,7 @@ export class Push extends EventEmitter<{
   #lineRate: LineRate | undefined;
   #hangWatch = new HangWatch();
   #receipt = new Receipt(0);
-  #askedAt = 0;
+  #asked = { time: 0, bytes: 0 };
   /** What the line carries; absent: everything. */
   #limit: number | undefined;
   /** When the last picture left, and when this connection's first did. */
@@ -301,12 +303,14 @@ export class Push extends EventEmitter<{
     const { ran, waited: held } = processorTime(process);
     const { figures } = this;
     const isFlowing = figures.waiting === 0 && time - this.#sent.last < JUST_NOW;
-    const isKnown = isFlowing && !this.#receipt.isDoubtful && time - this.#askedAt < ASK_EVERY;
+    const bytes = this.#output?.figures.bytes ?? 0;
+    const isKnown = isFlowing && !this.#receipt.isDoubtful && time - this.#asked.time < ASK_EVERY;
+    const isMoving = isFlowing && bytes - this.#asked.bytes > MANY;
     // the system walks through all its connections for it, which costs more than all else here
-    const queue = isKnown ? NOTHING_QUEUED : sendQueue(process);
+    const queue = isKnown || isMoving ? NOTHING_QUEUED : sendQueue(process);
     if (!isKnown) {
-      this.#askedAt = time;
-      this.#receipt.take(time, this.#output?.figures.bytes ?? 0, queue);
+      this.#asked = { time, bytes };
+      this.#receipt.take(time, bytes, queue);
     }
     return { time, ran, held, queue, isResting: isResting(process), ...figures };
   }

@@ -70,8 +70,10 @@ export class SoundQueue {
     }
     for (const [number, samples] of sides.entries()) {
       const side = this.#sides[number]!;
-      for (let index = 0; index < samples.length; index++)
-        side[(this.#written + index) & (SIZE - 1)] = samples[index]!;
+      const at = this.#written & (SIZE - 1);
+      const fitting = samples.subarray(0, SIZE - at);
+      side.set(fitting, at);
+      side.set(samples.subarray(fitting.length));
     }
     this.#written += sides[0]?.length ?? 0;
     this.#read = Math.max(this.#read, this.#written - SIZE + 2 * REACH);
@@ -123,10 +125,14 @@ export class SoundQueue {
     if (step === 1) this.#read = Math.round(this.#read);
     for (const [number, out] of sides.entries()) {
       const side = this.#sides[Math.min(number, this.#sides.length - 1)]!;
-      for (let index = 0; index < count; index++) {
-        const at = this.#read + index * step;
-        out[index] = step === 1 ? side[at & (SIZE - 1)]! : between(side, at);
-      }
+      if (step === 1) {
+        const from = this.#read & (SIZE - 1);
+        const first = side.subarray(from, from + count);
+        out.set(first);
+        out.set(side.subarray(0, count - first.length), first.length);
+      } else
+        for (let index = 0; index < count; index++)
+          out[index] = between(side, this.#read + index * step);
     }
     this.#read += count * step;
   }

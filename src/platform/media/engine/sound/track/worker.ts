@@ -5,18 +5,30 @@ addEventListener("message", ({ data, ports: [port] }: MessageEvent<ReadableStrea
   if (port) void hand(data, port);
 });
 
+/** Seconds. The mix takes more at once, and each message costs two threads some work. */
+const AT_ONCE = 0.018;
+
 async function hand(sound: ReadableStream<AudioData>, port: MessagePort): Promise<void> {
   const reader = sound.getReader();
+  let waiting: AudioData[] = [];
   for (;;) {
     const { value: block, done } = await reader.read();
     if (done) break;
-    const { numberOfChannels, numberOfFrames, sampleRate: rate } = block;
+    waiting.push(block);
+    const { numberOfChannels, sampleRate: rate } = block;
+    const length = waiting.reduce((sum, { numberOfFrames }) => sum + numberOfFrames, 0);
+    if (length < AT_ONCE * rate) continue;
     const sides = Array.from({ length: Math.min(2, numberOfChannels) }, (_, planeIndex) => {
-      const side = new Float32Array(numberOfFrames);
-      block.copyTo(side, { planeIndex, format: "f32-planar" });
+      const side = new Float32Array(length);
+      let at = 0;
+      for (const each of waiting) {
+        each.copyTo(side.subarray(at), { planeIndex, format: "f32-planar" });
+        at += each.numberOfFrames;
+      }
       return side;
     });
-    block.close();
+    for (const each of waiting) each.close();
+    waiting = [];
     port.postMessage(
       { sides, rate } satisfies SoundBlock,
       sides.map(({ buffer }) => buffer),
