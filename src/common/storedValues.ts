@@ -135,7 +135,7 @@ const config = {
   [StoreKey.CURRENT_LIVE_EXT_INFO]: run<string>(),
   [StoreKey.SHOWN_CARDS]: run<readonly string[]>(),
   [StoreKey.CURRENT_STREAMING_STATUS]: run<StreamingState>(),
-  [StoreKey.INTERRUPTED_LIVE]: machine<{
+  [StoreKey.INTERRUPTED_LIVE]: host<{
     liveId: string;
     userId: string | undefined;
     /** By himself, before the program ended. */
@@ -176,7 +176,7 @@ const config = {
   [StoreKey.GPU_LIST_FOR_HWCODEC]: machine<Remote>(),
   [StoreKey.BLACK_LIST_DEVICEID_FOR_HARDWARECODEC]: machine<Remote>(),
   [StoreKey.OPEN_AUTO_TRACK]: machine<boolean>(),
-  [StoreKey.ADD_EXISTING_SOURCE]: machine<boolean>(),
+  [StoreKey.ADD_EXISTING_SOURCE]: host<boolean>(),
   [StoreKey.IS_SUPPORT_RESIZE_WINDOW]: machine<boolean>(),
   [StoreKey.IS_DIRECTOR_MODE]: host<boolean>(),
   [StoreKey.HAS_PURE_FLOW]: machine<boolean>(),
@@ -319,7 +319,7 @@ const config = {
   [StoreKey.AI_DECORATE_TRIGGER_TYPE]: host<string>(),
   [StoreKey.AI_DECORATE_BACKGROUND_INFO_LIST]: host<readonly RoomPicture[]>(),
   [StoreKey.AI_DECORATE_BACKGROUND_SOURCE_NAME]: host<string>(),
-  [StoreKey.RUNNING_TIMERS]: machine<readonly (readonly [uuid: string, end: number])[]>(),
+  [StoreKey.RUNNING_TIMERS]: host<readonly (readonly [uuid: string, end: number])[]>(),
 
   // layout, tips and one-time marks
   [StoreKey.PANEL_RIGHT_WIDTH]: machine(),

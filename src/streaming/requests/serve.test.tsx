@@ -465,6 +465,23 @@ test("a product's card is shown once for each time that the product is told of",
   expect(cards()).toEqual([]);
 });
 
+test("a card that has gone is seen by no viewer of director mode either", () => {
+  const info = {
+    liveId: "1",
+    itemId: "3",
+    effectiveTime: 5,
+    infoCards: [{ picUrl: "https://a/c" }],
+  };
+  const isSeen = () => streamSdk.isOnAir((name) => name === "信息卡图片");
+  streamSdk.setProgramMode(true);
+  ask(IpcChannel.EVENT_INFOCARD_DATA, { info });
+  streamSdk.executeDirectorTransition({ duration: 0 });
+  expect(isSeen()).toBe(true);
+  ask(IpcChannel.EVENT_INFOCARD_DATA, { info: { ...info, effectiveTime: 6, infoCards: [] } });
+  expect(isSeen()).toBe(false);
+  streamSdk.setProgramMode(false);
+});
+
 test("an editor still changes its source while the host looks at another scene", () => {
   const text = add(SourceType.TEXT, "文本");
   const scene = streamSdk.getCurrentScene();

@@ -340,10 +340,10 @@ export abstract class SdkState extends BridgeOperations {
   }
 
   /** What the program itself has shown there leaves at once; the host's own stays until he shows the next picture. */
-  takeOffAir(isMeant: (name: string) => boolean): void {
+  takeOffAir(isMeant: (name: string, uuid: string) => boolean): void {
     const output = this.getOutputScene();
     for (const source of this.#airSources())
-      if (isMeant(source.Name())) output.bridge.nativeIns?.RemoveSource(source);
+      if (isMeant(source.Name(), source.GetUUID())) output.bridge.nativeIns?.RemoveSource(source);
   }
 
   #airSources(): readonly NativeSource[] {

@@ -119,7 +119,7 @@ function drawCard(words) {
 async function putSticker(words) {
   const picture = words ? drawCard(words) : "";
   await ask(`/lives/${liveId}/sticker`, { picture }, "PUT");
-  return words ? "已显示在画面上" : "已撤下";
+  return words ? "已放进当前场景" : "已撤下";
 }
 
 /** A form's work, which says in it how that went, in words or parts of a page. */

@@ -34,6 +34,7 @@ export interface CardData {
 
 /** The setting by which a card's source is known. */
 const KIND = "card_kind";
+const NAME = "信息卡图片";
 const PLAYS = 2;
 const ENDED = 3;
 
@@ -47,7 +48,9 @@ export function showCard(kind: CardBizType, data: CardData): void {
   const card = cardOf(kind);
   const known = card && startedSdk().getSourceById(card.id);
   if (card && !(url && known)) {
+    const { uuid } = card;
     removeSourceFromScene(card); // no scene keeps an old one
+    startedSdk().takeOffAir((_name, each) => each === uuid);
     remember(kind, undefined);
   }
   if (!url) {
@@ -81,6 +84,7 @@ export function followCards({ streaming, material }: RootStore): () => void {
       if (!before) return;
       for (const kind of Object.values(CardBizType)) if (cardOf(kind)) showCard(kind, {});
       for (const copy of allCards()) removeSourceFromScene(copy); // in scenes that were copied
+      streaming.streamSdk?.takeOffAir((name) => name === NAME);
     },
   );
 }
@@ -121,7 +125,7 @@ function greenCamera(): Source | undefined {
 /** In front of everything, or just before the camera that has the green screen. */
 function addCard(kind: CardBizType, camera: Source | undefined): Source {
   const { streaming } = rootStore();
-  const card = addOwnSource(SourceType.IMAGE, "信息卡图片", { [KIND]: kind });
+  const card = addOwnSource(SourceType.IMAGE, NAME, { [KIND]: kind });
   card.shouldSaveToCache(false);
   remember(kind, card.id);
   if (camera)
