@@ -73,6 +73,12 @@ test("a live is on air exactly while its stream arrives", async () => {
     recording,
   ]);
   expect(new Set(stdout.split(/\s+/).filter(Boolean))).toEqual(new Set(["h264,360,640", "aac"]));
+  const running = new AbortController();
+  const address = new URL(page.playlist.replace("index.m3u8", "film.mp4"), watch);
+  const film = await fetch(address, running);
+  const { value: beginning } = await film.body!.getReader().read();
+  expect(Buffer.from(beginning!).toString("latin1", 4, 8)).toBe("ftyp");
+  running.abort();
   const picture = await fetch(`http://127.0.0.1:${service.settings.servicePort}/picture/${id}`);
   expect((await picture.arrayBuffer()).byteLength).toBeGreaterThan(5000);
 

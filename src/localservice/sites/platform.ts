@@ -16,6 +16,7 @@ import { playlistPath } from "#localservice/recording.ts";
 import type { HostApi } from "#localservice/sites/hostApi.ts";
 import { keptStreams } from "#localservice/sites/keptStreams.ts";
 import { forProgramPages } from "#localservice/sites/programPages.ts";
+import { FILM, runningStream } from "#localservice/sites/runningStream.ts";
 import type { ObjectStorage } from "#localservice/sites/storage.ts";
 
 interface Parts {
@@ -94,6 +95,7 @@ export function platformSite(parts: Parts): Hono {
     if (!content?.trim()) return c.json({ message: "请输入评论" }, 400);
     return c.json(audience.say(live.topic, nick?.slice(0, 20) || "观众", content.slice(0, 200)));
   });
+  site.get(`/watch/:id{\\d+}/stream/:since{\\d+}/${FILM}`, runningStream(ingest));
   site.get("/watch/:id/stream/*", keptStreams(ingest));
   return site;
 }
