@@ -201,8 +201,10 @@ export class Push extends EventEmitter<{
       this.#watch = undefined;
       this.#follow({ key: false }); // a recording has no line
     }
-    if (step.connectIn !== undefined)
+    if (step.connectIn !== undefined) {
+      clearTimeout(this.#connecting);
       this.#connecting = setTimeout(() => this.#connect(), step.connectIn);
+    }
     for (const report of step.tell) this.emit("told", report);
     if (!step.end) return;
     this.#delayed?.close();
