@@ -8,7 +8,8 @@ import { Push } from "#platform/media/outputs/push.ts";
 
 const sent = { sentAt: 0, pictures: 0, dropped: 0, bytes: 0, waiting: 0 };
 const told: StreamingState[] = [];
-const outputs: EventEmitter[] = [];
+const outputs: (EventEmitter & { isLive: boolean })[] = [];
+const ends: string[] = [];
 let push: Push;
 
 const queue = { bytes: 0, isCut: false };
@@ -22,6 +23,11 @@ vi.mock("#platform/media/outputs/output.ts", () => ({
       outputs.push(this);
     }
     finish() {
+      ends.push("sends what it has");
+      this.emit("ended");
+    }
+    kill() {
+      ends.push("sends nothing");
       this.emit("ended");
     }
   },
@@ -72,4 +78,14 @@ test("a picture that hardly changes stands still once nobody acknowledges it, th
   queue.bytes = 0;
   await send(3);
   expect(told).toEqual([CONNECTION_DISCONNECT, CONNECTION_CONNECT, STREAMING_STARTED]);
+});
+
+test("who leaves while his push connects anew is not seen once more", async () => {
+  outputs.at(-1).emit("ended", { text: "reset", final: false });
+  await vi.advanceTimersByTimeAsync(1);
+  outputs.at(-1).isLive = false;
+  ends.length = 0;
+  push.stop();
+  expect(ends).toEqual(["sends nothing"]);
+  expect(push.isActive).toBe(false);
 });

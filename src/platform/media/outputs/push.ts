@@ -208,7 +208,8 @@ export class Push extends EventEmitter<{
     for (const report of step.tell) this.emit("told", report);
     if (!step.end) return;
     this.#delayed?.close();
-    if (this.#output) this.#output.finish();
+    if (this.#output?.isLive) this.#output.finish();
+    else if (this.#output) this.#output.kill(); // else it would still connect, and viewers see him once more
     else this.#happened({ what: "ended" });
   }
 
