@@ -681,6 +681,7 @@ describe("in real windows", () => {
     // one of its own, by a menu that closes while it comes up
     const own = probe.desktop.createWindow({ width: 300, height: 200, show: false });
     await cover("asks");
+    await until(shownWindows, 1);
     own.show();
     await cover("none");
     await until(() => own.isFocused, true);
