@@ -3,7 +3,7 @@ import { mkdirSync, readdirSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import type { Writable } from "node:stream";
 
-const PLAYLIST = "index.m3u8";
+export const PLAYLIST = "index.m3u8";
 const SECONDS = 2;
 const KEPT_SEGMENTS = 150;
 const KEPT_PUSHES = 8;

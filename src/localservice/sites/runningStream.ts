@@ -5,7 +5,7 @@ import { Readable } from "node:stream";
 import type { Context } from "hono";
 
 import type { Ingest } from "#localservice/ingest.ts";
-import { recordedFile } from "#localservice/recording.ts";
+import { PLAYLIST, recordedFile } from "#localservice/recording.ts";
 
 export const FILM = "film.mp4";
 
@@ -13,7 +13,7 @@ export const FILM = "film.mp4";
  * A push from now on until it ends, as one film without an end. Chromium gives up most playlists that still grow.
  */
 export const runningStream = (ingest: Ingest) => (c: Context) => {
-  const playlist = ingest.folder + recordedFile(c.req.path.replace(FILM, "index.m3u8"));
+  const playlist = ingest.folder + recordedFile(c.req.path.replace(FILM, PLAYLIST));
   if (!existsSync(playlist)) return c.notFound();
   const ffmpeg = spawn(
     "ffmpeg",
