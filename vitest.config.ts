@@ -18,6 +18,8 @@ export default defineConfig({
     sequence: process.argv.includes("--sequence.shuffle.files")
       ? {}
       : { sequencer: LongWaitsFirst },
+    // a busy machine starts Chromium slowly; read here only, not in the project that needs it
+    browser: { connectTimeout: 180_000 },
     projects: [
       {
         // pure rules and what Node runs
@@ -52,7 +54,6 @@ export default defineConfig({
           browser: {
             enabled: true,
             headless: true,
-            connectTimeout: 180_000, // a busy machine starts Chromium slowly
             screenshotDirectory: "test-results/pages",
             provider: playwright({
               launchOptions: {

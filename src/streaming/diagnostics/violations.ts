@@ -3,6 +3,7 @@ import { compareShallow, reaction, when } from "mobx";
 import { DialogResult } from "#common/dialogResult.ts";
 import { PushMessageType } from "#common/live.ts";
 import { isSameString, textOf, decodeUriText } from "#common/text.ts";
+import type { LiveCheckInfo } from "#gateway/protocol/calls/liveRoom.ts";
 import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
 import type { Cover } from "#platform/media/programme/programme.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
@@ -174,6 +175,21 @@ async function tellPunishment(data: BlackScreen, seconds: number): Promise<void>
   });
   const link = textOf(data.pcLink);
   if (answer === DialogResult.confirm && link) openExternal(link);
+}
+
+/** Whether the live is punished now, by the service's answer. */
+export function takePunishment(
+  { blackPunishInfo }: Pick<LiveCheckInfo, "blackPunishInfo">,
+  options: { showDialog: boolean },
+): boolean {
+  // without a time it holds until the service takes it back
+  const isPunished = blackPunishInfo !== undefined && (blackPunishInfo.punishTime ?? Infinity) > 0;
+  if (!isPunished) violationStore.setViolationData(undefined);
+  else {
+    reportViolation(true, "API");
+    applyBlackScreenViolation({ ...blackPunishInfo, isEffect: true }, options);
+  }
+  return isPunished;
 }
 
 function closeDialog(): void {

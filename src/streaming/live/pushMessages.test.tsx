@@ -1,10 +1,10 @@
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 
 import { DialogResult } from "#common/dialogResult.ts";
-import { LiveStatus, PushMessageType } from "#common/live.ts";
+import { PushMessageType } from "#common/live.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { dialogStore } from "#renderer/ui/dialogStore.ts";
-import { liveMessages, noticeMissedEnd } from "#streaming/live/pushMessages.ts";
+import { liveMessages } from "#streaming/live/pushMessages.ts";
 import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
@@ -14,17 +14,6 @@ streaming.streamSdk = startTestEngine();
 beforeEach(() => {
   streaming.setCurrentLiveDetail({ id: "7" });
   main.report({ word: { number: 1, live: "7" }, isPushing: true });
-});
-
-test.each([
-  [LiveStatus.LIVE, "7"],
-  [LiveStatus.END, undefined],
-])("with the line back the host stays in a live of status %s: %s", async (liveStatus, left) => {
-  vi.spyOn(liveRoomApi, "queryLiveCheckInfo").mockResolvedValue({ liveStatus });
-  await noticeMissedEnd();
-  expect(streaming.currentLiveDetail?.id).toBe(left);
-  expect(dialogStore.hasConfirm()).toBe(left === undefined);
-  dialogStore.hideConfirm(DialogResult.confirm);
 });
 
 const checkPresence = () =>

@@ -1,7 +1,7 @@
 import { DialogResult } from "#common/dialogResult.ts";
 import { BEAUTY_FILTER } from "#common/filters.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
-import { LiveStatus, PushMessageType, LIVE_STREAM_CALLBACK, ToastReceiver } from "#common/live.ts";
+import { PushMessageType, LIVE_STREAM_CALLBACK, ToastReceiver } from "#common/live.ts";
 import { isCameraType } from "#common/sourceKinds.ts";
 import { FrameSourceName } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
@@ -14,7 +14,6 @@ import { lowQualityNoticeBus } from "#renderer/base/buses.ts";
 import { hearMain, tellMain } from "#renderer/base/mainProcess.ts";
 import { openWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { retry } from "#renderer/base/retry.ts";
 import { featureSwitchStore, localStore, downloaderStore } from "#renderer/base/stores.ts";
 import { MessageKind } from "#renderer/base/tables/liveRoom.ts";
 import { type PushReactions, dataOf } from "#renderer/remote/liveMessages/liveMessageHub.ts";
@@ -24,10 +23,8 @@ import { pushAudioPlayoutMessage } from "#streaming/audio/audioPlayoutControl.ts
 import { reportAudioSettings } from "#streaming/audio/reportAudioSettings.ts";
 import { updateAudioSettings } from "#streaming/diagnostics/recommendedSound.ts";
 import { handleViolationMessage } from "#streaming/diagnostics/violations.ts";
-import { decorateForGoods } from "#streaming/direction/answers/aiDecoration.ts";
 import { startDiagnoseVideoRecord } from "#streaming/direction/cameras/cameraDiagnostics.ts";
 import { showProductCard, showSticker } from "#streaming/direction/goods/pushedCards.ts";
-import { hideTimepointVideo } from "#streaming/direction/goods/timepoint.ts";
 import { playOnce } from "#streaming/direction/newSources/playOnce.ts";
 import { takePushedGame } from "#streaming/linkmic/pushedGame.ts";
 import { takeGift } from "#streaming/live/gifts/giftPlayer.ts";
@@ -38,7 +35,7 @@ import {
   PERFORMANCE_PAGE,
   reportStreamSuccessRate,
 } from "#streaming/live/session/streamReports.ts";
-import { takeTimepoint } from "#streaming/live/timepointMessage.ts";
+import { endTimepoint, takeTimepoint } from "#streaming/live/timepointMessage.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { confirmInLive } from "#streaming/state/confirmInLive.ts";
 import type { AtmosphereMaterial } from "#streaming/state/materialStore.ts";
@@ -69,7 +66,6 @@ export const liveMessages: PushReactions = {
     if (isAdd === "false") endTimepoint();
     if (isAdd !== "true") return;
     takeTimepoint(message);
-    decorateForGoods(dataOf(message)["itemId"]);
   }),
   [Type.STOP_SHORT_VIDEO]: oncePictureIsThere(endTimepoint),
   [Type.AIINFORMCARD]: oncePictureIsThere(({ msgData }: PushMessage) =>
@@ -113,24 +109,6 @@ function tellOfCaller(): void {
     type: MessageKind.LINKMIC,
     timestamp: Date.now(),
   });
-}
-
-function endTimepoint(): void {
-  hideTimepointVideo();
-  decorateForGoods(undefined);
-}
-
-/** The service says it once: with the line down at that moment the host would stay in a closed room. */
-export async function noticeMissedEnd(): Promise<void> {
-  const { streaming } = rootStore();
-  const liveId = streaming.currentLiveDetail?.id;
-  if (!liveId || !onAir.isWanted) return;
-  try {
-    const { liveStatus } = await retry(() => liveRoomApi.queryLiveCheckInfo({ liveId }), 3);
-    if (liveStatus === LiveStatus.END && streaming.currentLiveDetail?.id === liveId) endByService();
-  } catch (error) {
-    rendererLogger.info("[BeamMsg]live check fail", error);
-  }
 }
 
 interface SafeCall {

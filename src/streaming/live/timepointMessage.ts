@@ -3,11 +3,12 @@ import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { dataOf } from "#renderer/remote/liveMessages/liveMessageHub.ts";
-import { showTimepointVideo } from "#streaming/direction/goods/timepoint.ts";
+import { decorateForGoods } from "#streaming/direction/answers/aiDecoration.ts";
+import { hideTimepointVideo, showTimepointVideo } from "#streaming/direction/goods/timepoint.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 
-/** The host talks about a product from now on: its film, its clock, and pictures that prove that he shows it. */
+/** The host talks about a product from now on: its film, room, card and clock, and pictures that prove that he shows it. */
 export function takeTimepoint(message: PushMessage): void {
   const { streaming } = rootStore();
   const { itemId: item, desc, liveId, itemPic, extendVal } = dataOf(message);
@@ -18,6 +19,7 @@ export function takeTimepoint(message: PushMessage): void {
   if (itemId && videoUrl && startedSdk().checkIsStreaming())
     showTimepointVideo({ itemId, videoUrl, materialId: textOf(extra["itemMaterialId"]) });
 
+  decorateForGoods(item);
   const since = Number(extra["timepoint"]);
   if (since > 0)
     streaming.timepointSeconds = Math.ceil((Date.now() + streaming.cdnTimeGap - since) / 1000);
@@ -40,4 +42,9 @@ export function takeTimepoint(message: PushMessage): void {
       .map((address) => (address.startsWith("http") ? address : `https:${address}`)),
   };
   startedSdk().doProductSnapshot(Number(itemId), Number(genFrom));
+}
+
+export function endTimepoint(): void {
+  hideTimepointVideo();
+  decorateForGoods(undefined);
 }

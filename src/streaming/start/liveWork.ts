@@ -13,8 +13,9 @@ import { restoreAudioPlayoutSettings } from "#streaming/audio/audioPlayoutContro
 import { beginExceptionsOf } from "#streaming/diagnostics/duringLiveDetect.ts";
 import { closeGoodsOfOthers } from "#streaming/direction/goods/commodityWindows.ts";
 import { closeFooterSurveys } from "#streaming/live/footerSurveys.ts";
+import { noticeMissedMessages } from "#streaming/live/missedMessages.ts";
 import { logChosenLive } from "#streaming/live/operationTimes.ts";
-import { liveMessages, noticeMissedEnd } from "#streaming/live/pushMessages.ts";
+import { liveMessages } from "#streaming/live/pushMessages.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { checkHasLiveList } from "#streaming/start/liveList.ts";
 import { loadModules } from "#streaming/start/serviceModules.ts";
@@ -85,7 +86,7 @@ function tellEngine(
 
 async function hearMessages({ topic }: LiveDetail): Promise<void> {
   try {
-    await subscribeLiveTopic(topic, liveMessages, noticeMissedEnd);
+    await subscribeLiveTopic(topic, liveMessages, noticeMissedMessages);
   } catch (error) {
     rendererLogger.info("[streaming]no messages of the live", error);
   }

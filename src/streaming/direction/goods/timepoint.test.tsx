@@ -38,6 +38,9 @@ test("a film goes on when it is named again, and leaves for the next one or an a
   const second = film();
   show("2");
   expect(film()).toEqual(second);
+  store.timepointStore.reset(); // the page was lost
+  show("2");
+  expect(film()).toEqual(second);
 
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   featureSwitchStore.set("enableClientMixStreamVideoTimer", true);

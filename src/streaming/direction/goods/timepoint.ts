@@ -36,10 +36,18 @@ export function showTimepointVideo({ itemId, videoUrl, materialId }: TimepointVi
   if (!featureSwitchStore.isOn("enableClientMixStreamVideo")) return;
   if (isSameString(streaming.currentLiveDetail?.landscape, true)) return;
   if (itemId === shown.curItemId && shown.curVideoName) return;
-  removeFilms();
+  const kept = shown.curItemId ? undefined : filmOf(videoUrl);
+  if (!kept) removeFilms();
   shown.take(itemId, videoUrl, materialId);
+  if (kept) shown.curVideoName = kept.name;
   showInCurrentScene();
 }
+
+/** One that a page before this one has shown goes on. */
+const filmOf = (videoUrl: string) =>
+  startedSdk()
+    .scenes.flatMap((scene) => scene.getSourceListFlat())
+    .find((source) => isFilm(source) && source.settings.input === videoUrl);
 
 /** Where there is no camera it waits for one. */
 function showInCurrentScene(): void {
@@ -86,6 +94,13 @@ function removeFilm(scene: Scene): boolean {
   return film !== undefined && scene.removeSource(film);
 }
 
+/** What the host talks about; nothing where a newer word has come meanwhile. */
+export async function askForTimepoint(liveId: string) {
+  const before = words;
+  const answer = await liveRoomApi.queryCurrentSpeaking({ liveId });
+  return words === before ? answer : undefined;
+}
+
 /** The service is asked as often as it wants, until the push ends. */
 export function startTimepointInfoPoll(liveId: string): void {
   const { streaming } = rootStore();
@@ -104,10 +119,9 @@ export function startTimepointInfoPoll(liveId: string): void {
   };
   const ask = async (): Promise<boolean> => {
     try {
-      const before = words;
-      const answer = await liveRoomApi.queryCurrentSpeaking({ liveId });
+      const answer = await askForTimepoint(liveId);
       if (streaming.currentLiveDetail?.id !== liveId || !isOnAir()) return false;
-      if (words !== before) return true;
+      if (!answer) return true;
       const { itemId, videoUrl, materialId, pollInterval, stopPoll } = answer;
       seconds = Number(pollInterval) || seconds;
       if (itemId && videoUrl)

@@ -7,7 +7,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { ViolationType } from "#renderer/base/tables/stream.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { applyBlackScreenViolation, reportViolation } from "#streaming/diagnostics/violations.ts";
+import { takePunishment } from "#streaming/diagnostics/violations.ts";
 import { endByService } from "#streaming/live/session/endedByService.ts";
 import { applyLiveStreamFeatures } from "#streaming/state/delayStream.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -58,14 +58,10 @@ export async function checkLiveInfo(
     return { liveValid: false, liveInfo };
   }
 
-  const { blackPunishInfo, punishInfo } = liveInfo;
-  // without a time it holds until the service takes it back
-  if (blackPunishInfo && (blackPunishInfo.punishTime ?? Infinity) > 0) {
-    reportViolation(true, "API");
-    applyBlackScreenViolation({ ...blackPunishInfo, isEffect: true }, { showDialog: false });
-    if (!strict) return { liveValid: false, liveInfo };
-  } else violationStore.setViolationData(undefined);
+  if (takePunishment(liveInfo, { showDialog: false }) && !strict)
+    return { liveValid: false, liveInfo };
 
+  const { punishInfo } = liveInfo;
   if (punishInfo?.isBlack) {
     void confirm({
       closable: false,
