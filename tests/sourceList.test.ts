@@ -88,8 +88,7 @@ test(
     await refused(Array<string>(51).fill(file("red.png")), "一次最多添加50个文件");
     await refused([file("notes.txt")], "当前不支持添加该格式的文件");
     expect(await rows(page)).toEqual([]);
-    await dropFiles(page, [file("broken.mp4")]);
-    await page.getByText("检测到您添加的视频加载失败，请调整后再重试").waitFor(soon);
+    await refused([file("broken.mp4")], "检测到您添加的视频加载失败，请调整后再重试");
     rmSync(file("broken.mp4"));
     await page.getByRole("button", { name: "播放", exact: true }).click();
     await page.getByRole("button", { name: "文件缺失", exact: true }).waitFor(soon);

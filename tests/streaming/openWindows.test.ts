@@ -8,7 +8,7 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
 
 import { type Program, test } from "../program.ts";
-import { killPage, signedIn, soon } from "../workbenchHost.ts";
+import { brings, killPage, signedIn, soon } from "../workbenchHost.ts";
 
 // nobody has to stand before the machine that tests
 process.env["WORKBENCH_STAND_IN_DEVICES"] = "1";
@@ -89,8 +89,8 @@ test(
     recorder = await program.window(WindowType.LIVE_RECORDER);
     await expect.poll(worn, soon).toBe("皇冠");
     await recorder.getByText(/录制中 \d/).waitFor(soon);
-    await recorder.getByRole("button", { name: "关闭" }).click();
-    await recorder.getByText("录制中，请结束录制再关闭页面").waitFor(soon);
+    const close = recorder.getByRole("button", { name: "关闭" });
+    await brings(recorder, () => close.click(), "录制中，请结束录制再关闭页面");
     await recorder.getByRole("button", { name: "结束录制" }).click(soon);
     await recorder.getByText("已保存到录制地址").waitFor(soon);
 

@@ -106,7 +106,7 @@ export class KeptScenes {
       } catch {
         this.#saveSoon(); // the disk may have room later
       }
-    }, SAVE_AFTER);
+    }, after);
   }
 
   #tellRefused(error: unknown): void {
