@@ -39,7 +39,11 @@ test(
     await makeLive(page);
     await page.locator("#pagePanelReward").waitFor(soon);
     const { lives } = await program.service("state");
-    const liveId = lives[0]!.id;
+    const { id: liveId, topic } = lives[0]!;
+    // what is given before the page listens is given to nobody
+    await expect
+      .poll(async () => (await program.service("state")).topics, soon)
+      .toHaveProperty([topic]);
     const give = (level: 1 | 2 | 3, gift = `礼物${level}`) =>
       program.service("sendGift", { liveId, nick: "小满", gift, level });
 
