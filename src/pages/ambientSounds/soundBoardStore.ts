@@ -1,6 +1,7 @@
 import { makeAutoObservable } from "mobx";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
+import { steadyNow } from "#common/steadyNow.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import type { Material } from "#gateway/protocol/calls/liveRoom.ts";
 import { files } from "#platform/desktop/page/files.ts";
@@ -106,9 +107,9 @@ export class SoundBoardStore {
 
   #count(): void {
     clearInterval(this.#clock);
-    const begun = Date.now() - 1000 * this.seconds;
+    const begun = steadyNow() - 1000 * this.seconds;
     this.#clock = setInterval(() => {
-      this.seconds = (Date.now() - begun) / 1000;
+      this.seconds = (steadyNow() - begun) / 1000;
     }, TICK);
   }
 

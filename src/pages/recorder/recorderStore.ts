@@ -1,6 +1,7 @@
 import { makeAutoObservable, runInAction } from "mobx";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
+import { steadyNow } from "#common/steadyNow.ts";
 import { StreamingState } from "#common/streamState.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import type { RecorderInfo } from "#platform/media/protocol.ts";
@@ -24,9 +25,6 @@ export const STAY = { key: "recording" };
 
 /** Outlives the page, as the recording does. */
 const SINCE = "recordingSince";
-
-/** Goes on evenly when the machine's clock is set. */
-const steadyNow = () => performance.timeOrigin + performance.now();
 
 /** Mirrors the engine's recorder, which belongs to the workbench, and ends what takes too long. */
 export class RecorderStore {

@@ -4,6 +4,7 @@ import { observer } from "mobx-react-lite";
 import { Fragment, useEffect, useEffectEvent, useState } from "react";
 
 import { DialogResult } from "#common/dialogResult.ts";
+import { steadyNow } from "#common/steadyNow.ts";
 import { decodeUriText } from "#common/text.ts";
 import { formatDuration } from "#renderer/base/formats.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -202,7 +203,7 @@ const isLine = (field: EventTarget) =>
 /** Whole seconds running down from when it was asked; less than two need no telling. */
 function useTimeLeft(time: number, from: number | undefined, onEnd: () => void) {
   const total = Math.floor(time);
-  const [ends] = useState(() => (from ?? Date.now()) + total * 1000);
+  const [ends] = useState(() => (from ?? steadyNow()) + total * 1000);
   const [left, setLeft] = useState(() => secondsUntil(ends));
   const end = useEffectEvent(onEnd);
   useEffect(() => {
@@ -223,5 +224,5 @@ function useTimeLeft(time: number, from: number | undefined, onEnd: () => void) 
 }
 
 function secondsUntil(time: number): number {
-  return Math.max(Math.round((time - Date.now()) / 1000), 0);
+  return Math.max(Math.round((time - steadyNow()) / 1000), 0);
 }

@@ -2,6 +2,7 @@ import { computed, makeObservable, observableRef } from "mobx";
 import type { ReactNode } from "react";
 
 import { DialogResult } from "#common/dialogResult.ts";
+import { steadyNow } from "#common/steadyNow.ts";
 import type { SettingOf } from "#common/stores.ts";
 
 export const DialogTitleIcon = { INFO: "dialog-info" } as const;
@@ -84,7 +85,7 @@ export class DialogStore {
       this.lastTime = Math.max(this.lastTime + 1, Date.now());
       const request: Request = {
         options: { ...options, timestamp: options.timestamp ?? this.lastTime },
-        askedAt: Date.now(),
+        askedAt: steadyNow(),
         answer(result) {
           resolve(result);
           callback?.(result);
@@ -99,7 +100,7 @@ export class DialogStore {
     return this.requests[0]?.options;
   }
 
-  /** When it was asked. */
+  /** When it was asked, by the steady clock. */
   get askedAt(): number {
     return this.requests[0]?.askedAt ?? 0;
   }

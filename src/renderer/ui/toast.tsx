@@ -2,6 +2,8 @@ import { notifications } from "@mantine/notifications";
 import { CheckCircleIcon, InfoIcon, WarningCircleIcon, WarningIcon } from "@phosphor-icons/react";
 import type { ReactNode } from "react";
 
+import { steadyNow } from "#common/steadyNow.ts";
+
 const KINDS = {
   info: { color: "var(--soft)", icon: InfoIcon },
   success: { color: "var(--ok)", icon: CheckCircleIcon },
@@ -99,12 +101,12 @@ function showAs(kind: keyof typeof KINDS): Show {
 
 /** Without an end for 0 milliseconds. */
 function lifetime(milliseconds: number, onOver: () => void) {
-  let over = Date.now() + milliseconds;
+  let over = steadyNow() + milliseconds;
   const latest = over + LONGEST_MORE;
   let timer = milliseconds > 0 ? setTimeout(onOver, milliseconds) : undefined;
   return {
     prolong() {
-      const next = Date.now() + READ_ON;
+      const next = steadyNow() + READ_ON;
       if (timer === undefined || next <= over || next > latest) return;
       over = next;
       clearTimeout(timer);

@@ -1,12 +1,12 @@
 import { useEffect, useState } from "react";
 
-/** Milliseconds since 1970, anew after each `every` milliseconds; standing still without it. */
-export function useNow(every: number | undefined): number {
-  const [now, setNow] = useState(Date.now);
+/** What `clock` says, anew after each `every` milliseconds; standing still without it. */
+export function useNow(every: number | undefined, clock: () => number = Date.now): number {
+  const [now, setNow] = useState(clock);
   useEffect(() => {
     if (every === undefined) return undefined;
-    const tick = setInterval(() => setNow(Date.now()), every);
+    const tick = setInterval(() => setNow(clock()), every);
     return () => clearInterval(tick);
-  }, [every]);
+  }, [every, clock]);
   return now;
 }

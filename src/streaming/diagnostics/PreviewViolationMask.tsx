@@ -1,6 +1,7 @@
 import { Button } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 
+import { steadyNow } from "#common/steadyNow.ts";
 import { formatRunningTime } from "#renderer/base/formats.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
 import { useNow } from "#renderer/ui/useNow.ts";
@@ -18,7 +19,7 @@ export const PreviewViolationMask = observer(function PreviewViolationMask() {
 });
 
 function Mask({ violation: { countdownUntil = 0, jumpLink } }: { violation: Violation }) {
-  const left = countdownUntil - useNow(1000);
+  const left = countdownUntil - useNow(1000, steadyNow);
   return (
     <div className={css.mask} data-over-preview>
       <strong>本场直播被黑屏处理中观众无法看到画面</strong>

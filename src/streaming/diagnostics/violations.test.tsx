@@ -1,6 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 
+import { steadyNow } from "#common/steadyNow.ts";
 import { Frame } from "#renderer/ui/Frame.tsx";
 import { PreviewViolationMask } from "#streaming/diagnostics/PreviewViolationMask.tsx";
 import {
@@ -56,7 +57,7 @@ test("the button over the covered preview is the host's, not the preview's mouse
   violationStore.violationData = {
     isEffect: true,
     liveId: "1",
-    countdownUntil: Date.now() + 60_000,
+    countdownUntil: steadyNow() + 60_000,
     jumpLink: "https://a.example/",
   } as typeof violationStore.violationData;
   const page = await render(

@@ -2,6 +2,7 @@ import { compareShallow, reaction, when } from "mobx";
 
 import { DialogResult } from "#common/dialogResult.ts";
 import { PushMessageType } from "#common/live.ts";
+import { steadyNow } from "#common/steadyNow.ts";
 import { isSameString, textOf, decodeUriText } from "#common/text.ts";
 import type { LiveCheckInfo } from "#gateway/protocol/calls/liveRoom.ts";
 import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
@@ -65,7 +66,7 @@ export function followViolations({ streaming }: RootStore): () => void {
         clearTimeout(timer);
         if (before && !violation) closeDialog();
         if (violation?.countdownUntil === undefined) return;
-        const left = Math.max(violation.countdownUntil - Date.now(), LEAST_TIME);
+        const left = Math.max(violation.countdownUntil - steadyNow(), LEAST_TIME);
         timer = setTimeout(() => violationStore.setViolationData(undefined), left);
       },
       { fireImmediately: true },
@@ -155,7 +156,7 @@ export function applyBlackScreenViolation(data: BlackScreen, { showDialog = true
     liveId: streaming.currentLiveDetail?.id,
     punishId: textOf(data.punishId),
     jumpLink: textOf(data.pcLink),
-    countdownUntil: seconds > 0 ? Date.now() + seconds * 1000 : undefined,
+    countdownUntil: seconds > 0 ? steadyNow() + seconds * 1000 : undefined,
   });
   if (showDialog) void tellPunishment(data, seconds);
 }

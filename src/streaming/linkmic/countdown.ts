@@ -1,20 +1,21 @@
 import { useEffect, useEffectEvent, useState } from "react";
 
+import { steadyNow } from "#common/steadyNow.ts";
 import { msUntil } from "#streaming/linkmic/pkResult.ts";
 
 /**
- * Milliseconds left until a moment of this machine's clock; 0 without one. `onEnd` is called once for each
+ * Milliseconds left until a moment of the steady clock; 0 without one. `onEnd` is called once for each
  * moment that is reached.
  */
 export function useCountdown(until: number | undefined, onEnd: () => void): number {
-  const [now, setNow] = useState(Date.now);
+  const [now, setNow] = useState(steadyNow);
   const end = useEffectEvent(onEnd);
   useEffect(() => {
     if (until === undefined) return undefined;
-    const tick = () => setNow(Date.now());
+    const tick = () => setNow(steadyNow());
     const begin = setTimeout(tick);
     const ticking = setInterval(tick, 1000);
-    const ending = setTimeout(() => end(), Math.max(0, until - Date.now()));
+    const ending = setTimeout(() => end(), Math.max(0, until - steadyNow()));
     return () => {
       clearTimeout(begin);
       clearInterval(ticking);
@@ -24,10 +25,10 @@ export function useCountdown(until: number | undefined, onEnd: () => void): numb
   return until === undefined ? 0 : Math.max(0, until - now);
 }
 
-/** The same moment by this machine's clock: the service tells its own time with each record. */
+/** The same moment by the steady clock: the service tells its own time with each record. */
 export function localTimeOf(
   target: number | string | undefined,
   serviceTime: number | string | undefined,
 ): number {
-  return Date.now() + msUntil(serviceTime ?? 0, target ?? 0);
+  return steadyNow() + msUntil(serviceTime ?? 0, target ?? 0);
 }

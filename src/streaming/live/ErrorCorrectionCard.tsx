@@ -3,6 +3,7 @@ import { WarningCircleIcon } from "@phosphor-icons/react";
 import { reaction } from "mobx";
 import { useEffect, useEffectEvent, useState } from "react";
 
+import { steadyNow } from "#common/steadyNow.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -20,10 +21,10 @@ const THANKS_FOR = 2000;
 export function ErrorCorrectionCard({ card }: { card: AnchorErrorCorrection }) {
   const { dialog, streaming } = useStore();
   const [startTime, setStartTime] = useState(Date.now);
-  const [deadline] = useState(() => Date.now() + (card.requireTime ?? 0) * 1000);
+  const [deadline] = useState(() => steadyNow() + (card.requireTime ?? 0) * 1000);
   const [isSending, setSending] = useState(false);
   const [isSent, setSent] = useState(false);
-  const now = useNow(isSent ? undefined : 1000);
+  const now = useNow(isSent ? undefined : 1000, steadyNow);
   const isLate = now >= deadline;
   useEffect(
     () => reaction(() => streaming.currentLiveDetail?.id, dialog.hideAnchorCorrection),

@@ -4,6 +4,7 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { PushMessageType, LIVE_STREAM_CALLBACK, ToastReceiver } from "#common/live.ts";
 import { isCameraType } from "#common/sourceKinds.ts";
 import { FrameSourceName } from "#common/sources.ts";
+import { steadyNow } from "#common/steadyNow.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { fieldsOf, textOf, decodeUriText } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
@@ -132,7 +133,7 @@ async function answerSafeCall(message: PushMessage): Promise<void> {
   const { type = "hangUp", traceId = "" } = extend;
   const requireTime = extend.requireTime || 180;
   const title = decodeUriText(extend.title) || "温馨提示";
-  const deadline = Date.now() + requireTime * 1000;
+  const deadline = steadyNow() + requireTime * 1000;
   const answer = await confirmInLive({
     order: 1000, // before all others: without an answer in time the live is punished
     closable: false,
@@ -163,7 +164,7 @@ async function answerSafeCall(message: PushMessage): Promise<void> {
       await liveRoomApi.replySecurityCheck({ type, traceId, liveId });
       return;
     } catch (error) {
-      const isLast = Date.now() + PROOF_EVERY > deadline;
+      const isLast = steadyNow() + PROOF_EVERY > deadline;
       if (isFirst || isLast) toast.error(String(error));
       if (isLast) return;
       await new Promise((done) => setTimeout(done, PROOF_EVERY));

@@ -1,5 +1,6 @@
 import { makeAutoObservable } from "mobx";
 
+import { steadyNow } from "#common/steadyNow.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -65,7 +66,7 @@ export class AudioPlayoutStore {
     const waiting = this.audioPlayoutList.slice(
       this.audioPlayoutList.length >= maxCacheLength ? 1 : 0,
     );
-    const entry = { text: spokenText(text, matchRule), timestamp: Date.now() };
+    const entry = { text: spokenText(text, matchRule), timestamp: steadyNow() };
     this.audioPlayoutList = [...waiting, entry];
   }
 
@@ -104,7 +105,7 @@ export class AudioPlayoutStore {
 
   /** A busy machine needs some seconds to make the sound of a text: the next one waits for it. */
   #speakNext(timeout: number): void {
-    const now = Date.now();
+    const now = steadyNow();
     if (this.playing || now - this.#handedOver < STARTS_WITHIN) return;
     const fresh = this.audioPlayoutList.filter(({ timestamp }) => now - timestamp < timeout);
     const [next, ...others] = fresh;

@@ -12,7 +12,7 @@ export interface Violation {
   punishId?: string;
   /** Where the service explains it. */
   jumpLink?: string;
-  /** Milliseconds since 1970; without it the service says when it is over. */
+  /** By the steady clock; without it the service says when it is over. */
   countdownUntil?: number | undefined;
 }
 

@@ -1,9 +1,9 @@
-declare const performance: { readonly timeOrigin: number; now(): number };
+import { steadyNow } from "#common/steadyNow.ts";
 
 /**
  * How far the machine's clock has been set since this process began, in milliseconds. Times are counted
  * from a process's start, so those of two processes differ by that.
  */
 export function clockShift(): number {
-  return Date.now() - performance.timeOrigin - performance.now();
+  return Date.now() - steadyNow();
 }
