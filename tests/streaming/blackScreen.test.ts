@@ -13,6 +13,7 @@ import {
   drawPicture,
   dropFiles,
   goOnAir,
+  killPage,
   losePage,
   makeLive,
   mediaFolder,
@@ -101,6 +102,9 @@ test("viewers of a punished live see and hear nothing of it until the service ta
   const reads = () => next.evaluate(() => document.body.textContent);
   await expect.poll(reads, soon).toContain("本场直播被黑屏处理中观众无法看到画面");
   await viewersGet(program, COVER, false);
+
+  // the service says it once, while no page can hear it
+  await killPage(program, next);
   await program.service("pardon", { liveId });
   await viewersGet(program, RED, true);
 
