@@ -75,6 +75,8 @@ export const StoreKey = {
   CURRENT_CALL: "current-call",
   /** Cards of goods that this live has had: one that the host has deleted does not come back with a new page. */
   SHOWN_CARDS: "shown-cards",
+  /** The newest of them when the host has deleted it: nor does it come back with the next start. */
+  REMOVED_CARD: "removed-card",
   /** He has silenced his microphone in a call: it opens again after it. */
   MUTED_FOR_CALL: "muted-for-call",
   /** Whether others may call the host: known to the service, for which a page that comes back does not wait. */

@@ -134,6 +134,7 @@ const config = {
   [StoreKey.CURRENT_LIVE_DETAIL_STR]: run<string>(),
   [StoreKey.CURRENT_LIVE_EXT_INFO]: run<string>(),
   [StoreKey.SHOWN_CARDS]: run<readonly string[]>(),
+  [StoreKey.REMOVED_CARD]: host<string>(),
   [StoreKey.CURRENT_STREAMING_STATUS]: run<StreamingState>(),
   [StoreKey.INTERRUPTED_LIVE]: host<{
     liveId: string;

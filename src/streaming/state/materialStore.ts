@@ -57,9 +57,22 @@ export class MaterialStore {
     makeAutoObservable(this, {}, { autoBind: true, deep: false });
   }
 
+  hasHadCard(key: string): boolean {
+    return (
+      this.productInfoCardHistory.includes(key) || localStore.get(StoreKey.REMOVED_CARD) === key
+    );
+  }
+
   keepShownCard(key: string): void {
     this.productInfoCardHistory = [...this.productInfoCardHistory, key];
     localStore.set(StoreKey.SHOWN_CARDS, this.productInfoCardHistory);
+  }
+
+  /** The scenes are kept without it, and the service names it again to the next start. */
+  noteNewestCard(isInPicture: boolean): void {
+    const newest = this.productInfoCardHistory.at(-1);
+    if (isInPicture) localStore.delete(StoreKey.REMOVED_CARD);
+    else if (newest) localStore.set(StoreKey.REMOVED_CARD, newest);
   }
 
   async initAtmosphereMaterialInfo(liveId: string): Promise<void> {

@@ -97,6 +97,8 @@ function cardOf(kind: CardBizType): Source | undefined {
   return known ?? allCards().find(({ settings }) => settings[KIND] === kind);
 }
 
+export const isCardShown = (kind: CardBizType): boolean => cardOf(kind) !== undefined;
+
 const allCards = (): readonly Source[] =>
   (rootStore().streaming.streamSdk?.scenes ?? [])
     .flatMap((scene) => scene.getSourceListFlat())

@@ -4,7 +4,7 @@ import { EnableState } from "#common/live.ts";
 import { type Fields, fieldsOf, isSameString, textOf } from "#common/text.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import type { CardRestriction } from "#streaming/direction/goods/cardPlace.ts";
-import { type CardData, showCard } from "#streaming/direction/goods/materialCards.ts";
+import { type CardData, isCardShown, showCard } from "#streaming/direction/goods/materialCards.ts";
 import { CardBizType } from "#streaming/state/cardBizType.ts";
 import { oncePictureIsThere } from "#streaming/state/pictureIsThere.ts";
 import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
@@ -18,17 +18,27 @@ const restrictionIn = (text: unknown): CardRestriction => fieldsOf(safeJsonParse
 export function showProductCard(card: Fields): void {
   const { material } = rootStore();
   const key = [card["liveId"], card["itemId"], card["effectiveTime"]].map(textOf).join("-");
-  if (material.productInfoCardHistory.includes(key)) return;
+  if (material.hasHadCard(key)) return;
   material.keepShownCard(key);
   showCard(CardBizType.PRODUCT_CARD, productCard(card));
 }
 
 /** Returns what ends it. */
-export const followProductCards = ({ material }: RootStore): (() => void) =>
-  reaction(
-    () => material.productInfoCard,
-    (card) => card && oncePictureIsThere(showProductCard)(card),
-  );
+export function followProductCards({ material, streaming }: RootStore): () => void {
+  const ends = [
+    reaction(
+      () => material.productInfoCard,
+      (card) => card && oncePictureIsThere(showProductCard)(card),
+    ),
+    reaction(
+      () => streaming.streamSdk?.currentScene && isCardShown(CardBizType.PRODUCT_CARD),
+      (isShown) => isShown !== undefined && material.noteNewestCard(isShown),
+    ),
+  ];
+  return () => {
+    for (const end of ends) end();
+  };
+}
 
 export function showSticker({ liveId, mode, picUrl, extMap }: Fields): void {
   const isLandscape = startedSdk().getStreamSettings()["IsLandscape"];
