@@ -70,7 +70,11 @@ function rowOf(live) {
   put("b", hourOf(live.appointmentTime));
   put("time", nameOf(live.appointmentTime));
   put("h2", live.title);
-  if (live.roomStatus === LIVING) put("p", element("strong", {}, "直播中"));
+  if (live.roomStatus === LIVING) {
+    const state = element("strong", {}, live.onAir ? "直播中" : "已暂停");
+    state.toggleAttribute("data-paused", !live.onAir);
+    put("p", state);
+  }
   const shape = element("span", {}, live.landscape ? "横屏" : "竖屏");
   shape.dataset.shape = live.landscape ? "wide" : "tall";
   put("p", shape);
