@@ -178,7 +178,7 @@ export const sourceKinds = {
   },
   VIDEO_FRAME: { label: "连麦画面", id: "videoframe_source", is: [] },
   COLOR: { label: "颜色", id: "color", is: [] },
-  LYRIC_HELPER: { label: "", id: "", is: ["words"] },
+  LYRIC_HELPER: { label: "", id: "", is: ["words"], shows: ["text"] },
   GROUP: { label: "", id: "", is: [] },
   BROWSER: { label: "浏览器窗口", id: "browser", is: ["unavailable"] },
   CUSTOM: { label: "自定义", id: "custom", is: ["unavailable"] },

@@ -82,6 +82,7 @@ test.each<
   ["a window that is chosen", SourceType.WINDOW_CAPTURE, "window", { window: "7" }, true],
   ["a card where none is built in", SourceType.DECKLINK, "card", { device_hash: "" }, false],
   ["a carousel without films", SourceType.VLC_VIDEO, "films", { playlist: [] }, false],
+  ["words of a song that nobody sings", SourceType.LYRIC_HELPER, "lyrics", { text: "" }, false],
   ["the screen", SourceType.DESKTOP_CAPTURE, "screen", {}, true],
 ])(
   "of %s alone the host is asked for a picture, if it shows none",

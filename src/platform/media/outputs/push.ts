@@ -164,6 +164,11 @@ export class Push extends EventEmitter<{
     return this.#state.phase === "live" || this.#state.phase === "interrupted";
   }
 
+  /** Viewers have had no new picture for so long that callers were told. */
+  get isInterrupted(): boolean {
+    return this.#state.told;
+  }
+
   /** Pictures are on their way to the receiver. */
   get isConnected(): boolean {
     return this.#output?.isLive ?? false;

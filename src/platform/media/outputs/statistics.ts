@@ -90,7 +90,10 @@ export class StatisticsReader {
     const lost = Math.max(0, now.lost - this.#before.lost);
     const taken = now.taken - this.#before.taken;
     const composedFps = now.time - this.#heardAt < SILENCE ? this.#fps : 0;
-    const sentFps = Math.max(0, (now.pictures - this.#before.pictures) / seconds);
+    // what the next connection is given before the receiver has answered reaches nobody
+    const sentFps = this.#push.isInterrupted
+      ? 0
+      : Math.max(0, (now.pictures - this.#before.pictures) / seconds);
     const isOnAir = this.#push.hasBegun;
     const isJudged = isOnAir && this.#wasOnAir;
     this.#wasOnAir = isOnAir;
