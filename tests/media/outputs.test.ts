@@ -5,6 +5,7 @@ import { mkdtemp } from "node:fs/promises";
 import { createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
 import { promisify } from "node:util";
 
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
@@ -61,8 +62,8 @@ const told = (output: Push | Recorder, state: StreamingState) =>
     });
   });
 
-const killAll = async () => {
-  for (const { pid } of await findOwnProcesses(mark)) tell(pid, "SIGKILL");
+const tellAll = async (signal: NodeJS.Signals) => {
+  for (const { pid } of await findOwnProcesses(mark)) tell(pid, signal);
 };
 
 /** Also of a file that is still being written. */
@@ -96,7 +97,7 @@ test.each(["flv", "mp4", "mov", "mkv"])(
       return pictures > 24 && sounds > 40;
     };
     await expect.poll(() => plays(0)).toBe(true);
-    await killAll();
+    await tellAll("SIGKILL");
     await expect.poll(() => plays(1)).toBe(true);
     recorder.stop();
     await told(recorder, StreamingState.RECORDING_STOPPED);
@@ -114,6 +115,21 @@ test("a recording ends also when the picture's size changes at that moment", asy
   feed.take(sampleOf(1, "64x48").format);
   await stopped;
   expect(readdirSync(folder)).toHaveLength(1);
+});
+
+test("a recording that is slow to end is written whole, and none of its failures", async () => {
+  const recorder = new Recorder(feed, mark, folder);
+  recorder.start(128_000);
+  await told(recorder, StreamingState.RECORDING_STARTED);
+  const states: number[] = [];
+  recorder.on("told", ({ state }) => states.push(state));
+  await tellAll("SIGSTOP"); // as on a busy disk
+  recorder.stop();
+  await sleep(5000);
+  await tellAll("SIGCONT");
+  await expect.poll(() => recorder.isActive).toBe(false);
+  const { RECORDING_STOPPING, RECORDING_STOPPED } = StreamingState;
+  expect(states).toEqual([RECORDING_STOPPING, RECORDING_STOPPED]);
 });
 
 test("a folder that cannot be written is told as a failed start", async () => {
@@ -140,7 +156,7 @@ test("a push waits for its receiver, and comes back when its ffmpeg is killed", 
   const first = received(address, files[0]);
   await started;
   await expect.poll(() => picturesIn(files[0])).toBeGreaterThan(0);
-  await killAll();
+  await tellAll("SIGKILL");
   await first;
   const second = received(address, files[1]);
   await expect.poll(() => picturesIn(files[1])).toBeGreaterThan(20);

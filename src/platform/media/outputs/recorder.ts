@@ -54,7 +54,7 @@ export class Recorder extends EventEmitter<{ told: [report: PushReport] }> {
     feed.on("format", () => {
       const isEnding = this.#info.RecordStatus === StreamingState.RECORDING_STOPPING;
       if (!this.#output?.hasBegun || isEnding) return;
-      this.#output.finish();
+      this.#output.finish(PATIENCE.silence);
       void this.#record();
     });
   }
@@ -88,7 +88,7 @@ export class Recorder extends EventEmitter<{ told: [report: PushReport] }> {
   stop(): void {
     if (!this.isActive) return;
     this.#tell({ state: StreamingState.RECORDING_STOPPING });
-    if (this.#output) this.#output.finish();
+    if (this.#output) this.#output.finish(PATIENCE.silence);
     else this.#tell({ state: StreamingState.RECORDING_STOPPED }); // no file has been begun
   }
 
