@@ -103,12 +103,12 @@ test.each<[string, (readonly [number, Name])[], number[]]>([
     [0, 104, 1, 1, 103, 103, 101, 1],
   ],
   [
-    "a receiver that comes late is waited for",
+    "a receiver that comes late, or holds the last connection for alive, is waited for",
     [
       [0, "start"],
       [1, "lost"],
-      [2, "lost"],
-      [3, "connected"],
+      [20, "lost"],
+      [21, "connected"],
     ],
     [0, 104, 1],
   ],
@@ -117,7 +117,7 @@ test.each<[string, (readonly [number, Name])[], number[]]>([
     [
       [0, "start"],
       [1, "lost"],
-      [13, "lost"],
+      [26, "lost"],
     ],
     [0, 104, 2],
   ],

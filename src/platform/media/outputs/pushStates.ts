@@ -39,8 +39,11 @@ export interface PushReport {
 
 export const stopped: PushState = { phase: "stopped", since: 0, told: false };
 
-/** How long a first connection is tried. */
-const START_PATIENCE = 12_000;
+/**
+ * How long a first connection is tried, as long as a host waits for his start: a receiver that holds his last one
+ * for alive lets it go some 10 to 20 seconds after its death.
+ */
+const START_PATIENCE = 25_000;
 const PAUSE = 500;
 
 export function pushStep(state: PushState, happening: PushHappening, now: number): PushStep {
