@@ -6,7 +6,7 @@ import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 
-import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
 
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import type { Window } from "#platform/desktop/main/window.ts";
@@ -186,6 +186,13 @@ describe.each([false, true])("headless %s", (headless) => {
     relay();
     one.destroy();
     two.destroy();
+  });
+
+  test("a page comes whole though the network changes while it loads", async () => {
+    probe.cutScripts(true);
+    onTestFinished(() => probe.cutScripts(false));
+    const window = await probe.open({ show: false });
+    expect(await window.run("1 + 1")).toBe(2);
   });
 
   test("a blocked page leaves the others alone", async () => {

@@ -24,6 +24,8 @@ export interface ProbeDesktop {
   folder: string;
   origin: string;
   problems: string[];
+  /** From now on the browser's own requests for scripts are cut off, as when the network changes. */
+  cutScripts(isCut: boolean): void;
   /** Opens a window on the probe page and waits until it speaks; one that is to be seen can be pressed, too. */
   open(options?: Partial<Parameters<Desktop["createWindow"]>[0]>): Promise<DesktopWindow>;
   stop(): Promise<void>;
@@ -52,7 +54,12 @@ export async function startProbeDesktop(options: ProbeOptions): Promise<ProbeDes
   if (display) process.env["DISPLAY"] = display.name;
 
   let desktop: Desktop | undefined;
+  let areCut = false;
   const server = createServer((request, response) => {
+    if (areCut && request.headers["sec-fetch-dest"] === "script") {
+      request.socket.destroy();
+      return;
+    }
     if (request.url?.startsWith("/__file/")) {
       void sendFile(decodeURIComponent(request.url.slice("/__file".length)), request, response);
       return;
@@ -103,6 +110,9 @@ export async function startProbeDesktop(options: ProbeOptions): Promise<ProbeDes
     folder,
     origin,
     problems,
+    cutScripts(isCut) {
+      areCut = isCut;
+    },
     async open(windowOptions = {}) {
       const window = running.createWindow({ width: 500, height: 350, ...windowOptions });
       const speaks = new Promise<void>((resolve) => {

@@ -79,7 +79,13 @@ export class RequestHooks implements Requests {
   async #answer({ browser }: Chromium, paused: Paused): Promise<void> {
     const { requestId, request, frameId, resourceType, responseStatusCode } = paused;
     const owner = this.#ownerOf(frameId);
+    const isToUs = request.url.startsWith(`${this.#origin}/`);
     if (responseStatusCode !== undefined || paused.responseErrorReason !== undefined) {
+      if (isToUs) {
+        if (responseStatusCode === undefined) await this.#bring(browser, paused);
+        else await browser.send("Fetch.continueResponse", { requestId });
+        return;
+      }
       const asker = this.#askedFrom.get(requestId);
       this.#askedFrom.delete(requestId);
       const isLink = owner?.isOurs === true && resourceType === "Document";
@@ -110,9 +116,13 @@ export class RequestHooks implements Requests {
         });
       return;
     }
-    if (request.url.startsWith(`${this.#origin}/`)) {
+    if (isToUs) {
       const headers = owner?.isOurs && withHeaders(request.headers, withKey(this.#key));
-      await browser.send("Fetch.continueRequest", { requestId, ...(headers && { headers }) });
+      await browser.send("Fetch.continueRequest", {
+        requestId,
+        ...(headers && { headers }),
+        interceptResponse: resourceType === "Script" || resourceType === "Stylesheet",
+      });
       return;
     }
     if (owner?.guestMayLoad && resourceType === "Document") {
@@ -151,6 +161,24 @@ export class RequestHooks implements Requests {
       ...ruled,
       ...((crossOrigin || renamed || leavesPage || stock) && { interceptResponse: true }),
     });
+  }
+
+  /**
+   * When an address of the machine comes or goes, a VPN's or a cable's, Chromium fails all that waits for a
+   * connection, also to our own page server. A page that lacks one of its scripts would stay empty for ever.
+   */
+  async #bring(browser: Chromium["browser"], { requestId, request }: Paused): Promise<void> {
+    try {
+      const answer = await fetch(request.url, { headers: withKey(this.#key) });
+      await browser.send("Fetch.fulfillRequest", {
+        requestId,
+        responseCode: answer.status,
+        responseHeaders: [...answer.headers].map(([name, value]) => ({ name, value })),
+        body: Buffer.from(await answer.arrayBuffer()).toString("base64"),
+      });
+    } catch {
+      await browser.send("Fetch.continueRequest", { requestId }); // it stays lost
+    }
   }
 
   #stocked({ method, url }: Paused["request"]): FileStock | undefined {
