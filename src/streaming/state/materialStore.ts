@@ -66,13 +66,13 @@ export class MaterialStore {
   keepShownCard(key: string): void {
     this.productInfoCardHistory = [...this.productInfoCardHistory, key];
     localStore.set(StoreKey.SHOWN_CARDS, this.productInfoCardHistory);
+    localStore.delete(StoreKey.REMOVED_CARD);
   }
 
-  /** The scenes are kept without it, and the service names it again to the next start. */
-  noteNewestCard(isInPicture: boolean): void {
+  /** The service names the newest card again to the next start, which knows of no other. */
+  keepRemovedCard(): void {
     const newest = this.productInfoCardHistory.at(-1);
-    if (isInPicture) localStore.delete(StoreKey.REMOVED_CARD);
-    else if (newest) localStore.set(StoreKey.REMOVED_CARD, newest);
+    if (newest) localStore.set(StoreKey.REMOVED_CARD, newest);
   }
 
   async initAtmosphereMaterialInfo(liveId: string): Promise<void> {

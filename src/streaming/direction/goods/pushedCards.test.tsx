@@ -2,9 +2,11 @@ import { expect, test } from "vitest";
 
 import { StoreKey } from "#common/storeKey.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { showCard } from "#streaming/direction/goods/materialCards.ts";
 import { followProductCards, showProductCard } from "#streaming/direction/goods/pushedCards.ts";
 import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.ts";
 import { startTestEngine } from "#streaming/sdk/testEngine.ts";
+import { CardBizType } from "#streaming/state/cardBizType.ts";
 import { createRootStore, rootStore } from "#streaming/state/rootStore.tsx";
 
 /** The program begins, with none of the cards that its last run has shown. */
@@ -35,6 +37,9 @@ test("a card of goods comes back with the next start, unless the host has delete
 
   end = start();
   expect(hear("1")).toBe(0);
+  showCard(CardBizType.PRODUCT_CARD, { materials: [{ url: "http://a.example/own" }] }); // his own
+  expect(hear("1")).toBe(1);
+  expect(shown()[0]!.settings["input"]).toContain("own");
   expect(hear("2")).toBe(1);
   end();
 

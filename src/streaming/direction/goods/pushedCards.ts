@@ -19,8 +19,8 @@ export function showProductCard(card: Fields): void {
   const { material } = rootStore();
   const key = [card["liveId"], card["itemId"], card["effectiveTime"]].map(textOf).join("-");
   if (material.hasHadCard(key)) return;
-  material.keepShownCard(key);
   showCard(CardBizType.PRODUCT_CARD, productCard(card));
+  material.keepShownCard(key);
 }
 
 /** Returns what ends it. */
@@ -32,7 +32,7 @@ export function followProductCards({ material, streaming }: RootStore): () => vo
     ),
     reaction(
       () => streaming.streamSdk?.currentScene && isCardShown(CardBizType.PRODUCT_CARD),
-      (isShown) => isShown !== undefined && material.noteNewestCard(isShown),
+      (isShown, wasShown) => wasShown && isShown === false && material.keepRemovedCard(),
     ),
   ];
   return () => {
