@@ -29,13 +29,11 @@ export async function noticeMissedMessages(): Promise<void> {
       endByService();
       return;
     }
-    // a message that has come meanwhile is newer; one that he has read of is not told again
-    const { punishId } = info.blackPunishInfo ?? {};
-    if (
-      violationStore.violationData === known &&
-      !(known && isSameString(known.punishId, punishId))
-    )
-      takePunishment(info, { showDialog: true });
+    // a message that has come meanwhile is newer
+    if (violationStore.violationData === known) {
+      const hasRead = known && isSameString(known.punishId, info.blackPunishInfo?.["punishId"]);
+      takePunishment(info, { showDialog: !hasRead });
+    }
 
     const explained = await retry(() => askForTimepoint(liveId), 3);
     if (explained && !explained.itemId && !isOver()) oncePictureIsThere(endTimepoint)();
