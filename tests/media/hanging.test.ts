@@ -1,4 +1,3 @@
-import { readdirSync, readFileSync } from "node:fs";
 import { setTimeout as sleep } from "node:timers/promises";
 
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
@@ -9,6 +8,7 @@ import { tell } from "#platform/system/leftovers.ts";
 import { listProcesses } from "#platform/system/processes.ts";
 import { processMark } from "#platform/system/processMark.ts";
 
+import { threadNames } from "../threadNames.ts";
 import { type ProbeStudio, startProbeStudio } from "./probeStudio.ts";
 
 /**
@@ -36,26 +36,10 @@ async function stop(isWanted: (command: string, threads: string) => boolean): Pr
   const own = (await listProcesses()).filter(({ command }) =>
     signs.some((sign) => command.includes(sign)),
   );
-  const found = own.find(({ pid, command }) => isWanted(command, threadsOf(pid)));
+  const found = own.find(({ pid, command }) => isWanted(command, threadNames(pid)));
   if (!found) throw new Error("There is no such process.");
   process.kill(found.pid, "SIGSTOP");
   stopped.add(found.pid);
-}
-
-function threadsOf(pid: number): string {
-  const folder = `/proc/${pid}/task`;
-  const threads = unlessEnded(() => readdirSync(folder)) ?? [];
-  const nameOf = (thread: string) =>
-    unlessEnded(() => readFileSync(`${folder}/${thread}/comm`, "utf8"));
-  return threads.map(nameOf).join();
-}
-
-function unlessEnded<Found>(read: () => Found): Found | undefined {
-  try {
-    return read();
-  } catch {
-    return undefined;
-  }
 }
 
 const pictures = async () => {

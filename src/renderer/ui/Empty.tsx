@@ -25,13 +25,21 @@ export function NoLive() {
 }
 
 /** A whole part could not be loaded. */
-export function Failed({ children, onRetry }: { children: ReactNode; onRetry(): void }) {
+export function Failed({
+  children,
+  onRetry,
+  retry = "重试",
+}: {
+  children: ReactNode;
+  onRetry(): void;
+  retry?: string;
+}) {
   return (
     <Empty
       picture={<WarningCircleIcon size={40} weight="fill" color="var(--danger)" />}
       action={
         <Button leftSection={<ArrowsClockwiseIcon size={16} />} onClick={onRetry}>
-          重试
+          {retry}
         </Button>
       }
     >

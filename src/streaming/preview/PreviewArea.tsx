@@ -27,6 +27,7 @@ import { StartCountdown } from "#streaming/live/StartCountdown.tsx";
 import { controlLog } from "#streaming/preview/controlLog.ts";
 import { takeDroppedFiles } from "#streaming/preview/droppedFiles.ts";
 import { EmptyPreviewSourceChooser } from "#streaming/preview/EmptyPreviewSourceChooser.tsx";
+import { EngineFailureMask } from "#streaming/preview/EngineFailureMask.tsx";
 import { askForOverScreenLimit } from "#streaming/preview/overScreen.ts";
 import { PreviewControls } from "#streaming/preview/PreviewControls.tsx";
 import { followPreviewMouse } from "#streaming/preview/previewMouse.ts";
@@ -173,6 +174,7 @@ const PreviewPicture = observer(function PreviewPicture({ streamSdk }: { streamS
         </div>
       )}
       <PreviewViolationMask />
+      <EngineFailureMask />
       <StartCountdown />
       <ContextMenu
         menu={menu}

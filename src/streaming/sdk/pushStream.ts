@@ -17,7 +17,7 @@ import {
 import { ResourceLevel } from "#streaming/sdk/resourceLevel.ts";
 import type { SdkState } from "#streaming/sdk/sdkState.ts";
 
-const FAILED_START = "开播初始化失败，请稍后重试";
+export const FAILED_START = "开播初始化失败，请稍后重试";
 const PURE_STOPPED = "检测到您网络条件不佳，已为您自动关闭 “无贴片讲解” 功能";
 const LONG_NOTICE = 10;
 const PURE_EVENTS = "/orvessalive-Electron.pureflow";

@@ -13,6 +13,7 @@ import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { isPageClosing } from "#streaming/start/closing.ts";
 import { initSdk } from "#streaming/start/initSdk.ts";
+import { engineFailures } from "#streaming/state/engineFailure.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import type { RootStore } from "#streaming/state/rootStore.tsx";
 import { fromSdkSettings, type SdkStreamSettings } from "#streaming/state/streamSettings.ts";
@@ -84,7 +85,7 @@ async function rebuild(store: RootStore, old: StreamSdk, text: string): Promise<
 async function tellCrash(): Promise<void> {
   await confirm({
     title: "系统崩溃提醒",
-    content: "系统检测到应用崩溃，请重新启动",
+    content: engineFailures["works no more"],
     okText: "重启",
   });
   tellMain(IpcChannel.APP_RELAUNCH);

@@ -85,6 +85,8 @@ export class EngineKeeper extends EventEmitter<{
         session.request({ ask: "mixAnew" }).catch(() => {}); // its successor mixes anew anyway
         if (isNews) session.tell(noSound());
       },
+      onLoss: () => session.report({ engine: 0 }),
+      onFailure: (engineFailure) => session.report({ engineFailure }),
     });
     this.#link.on("packet", (packet) => this.#take(packet));
     this.#link.on("opened", () => clearTimeout(this.#closed));

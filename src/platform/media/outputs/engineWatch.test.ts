@@ -25,6 +25,8 @@ beforeEach(() => {
     address: "",
     log: () => {},
     onSilence: (isNews) => happened.push(isNews ? "mixed anew, told" : "mixed anew"),
+    onLoss: () => {},
+    onFailure: (failure) => happened.push(`told: ${failure}`),
   });
   watch.open();
 });
@@ -92,5 +94,26 @@ test("the very first engine is replaced, too, when it dies or hangs before it ha
   await vi.advanceTimersByTimeAsync(110_000); // nobody knows whether it works, and the one before took long
   expect(happened).toEqual([]);
   await vi.advanceTimersByTimeAsync(12_000);
-  expect(happened).toEqual(["next engine"]);
+  expect(happened).toEqual(["next engine", "told: never worked"]);
+});
+
+test("the host reads that none works only when the next ones are lost as well, and no longer than that is so", async () => {
+  const lose = async (times: number) => {
+    for (let count = 0; count < times; count++) {
+      page.emit("crashed");
+      await vi.advanceTimersByTimeAsync(1500);
+    }
+    const told = happened.filter((one) => one !== "next engine");
+    happened.length = 0;
+    return told;
+  };
+  expect(await lose(2)).toEqual([]); // the next one may come at once
+  expect(await lose(4)).toEqual(["told: never worked"]);
+  await live(1);
+  expect(happened.splice(0)).toEqual(["told: null"]);
+  expect(await lose(1)).toEqual(["told: works no more"]); // it had not lasted
+  await live(20);
+  expect(happened.splice(0)).toEqual(["told: null"]);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(await lose(2)).toEqual([]);
 });

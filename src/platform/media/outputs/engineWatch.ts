@@ -1,4 +1,5 @@
 import type { BackgroundPage, Desktop } from "#platform/desktop/main/contract.ts";
+import type { EngineFailure } from "#platform/media/programme/running.ts";
 import { watchEvery } from "#platform/system/forwardTimer.ts";
 import { isResting } from "#platform/system/resting.ts";
 
@@ -8,6 +9,10 @@ export interface EngineWatchOptions {
   readonly log: (text: string) => void;
   /** Pictures come and no sound with them: the engine is to mix it anew, and the host is to hear of it. */
   readonly onSilence: (isNews: boolean) => void;
+  /** It has ended; another one follows. */
+  readonly onLoss: () => void;
+  /** The next ones are lost as well: the host is to hear of it until one works. */
+  readonly onFailure: (failure: EngineFailure | null) => void;
 }
 
 /**
@@ -27,6 +32,10 @@ const AFTERWARDS = 1500;
 const LOADING = 60_000;
 /** One that does nothing at all for so long while it loads hangs; after each such one twice as long. */
 const STILL = 5000;
+/** Who is lost after so long had worked, and the next one most likely does. */
+const PROVEN = 10_000;
+/** One that is replaced sooner nobody need hear of. */
+const REPLACED_WITHIN = 5000;
 const LOOK_EVERY = 250;
 const LATE = 500;
 /**
@@ -55,6 +64,11 @@ export class EngineWatch {
   #rested = 0;
   /** It was made anew, and no packet has come since. */
   #isLineNew = false;
+  /** How many have been lost since one had proven itself, and when the first of them was. */
+  #losses = { count: 0, since: 0 };
+  #worksSince: number | undefined;
+  #hasWorked = false;
+  #failure: EngineFailure | null = null;
   #endWatch: () => void = () => {};
   #isClosed = false;
 
@@ -75,7 +89,7 @@ export class EngineWatch {
     page.on("crashed", () => {
       if (this.#isClosed) return;
       log("the engine has ended");
-      this.gone();
+      this.#lost();
       // where all of Chromium died there is nothing to reload: the desktop brings the page back
       page.reload().catch((error: unknown) => {
         log(`the engine cannot be loaded yet: ${String(error)}`);
@@ -97,6 +111,9 @@ export class EngineWatch {
     if (this.#due[sign] !== Infinity) this.#due[sign] = performance.now() + MOST[sign];
     if (sign === "figures") {
       this.#isNew = false;
+      this.#hasWorked = true;
+      this.#worksSince ??= performance.now();
+      this.#tell(null);
       this.#loading = LOADING;
     } else {
       this.#isLineNew = false;
@@ -121,10 +138,29 @@ export class EngineWatch {
     this.#soundDue = Infinity; // the next engine's first picture asks for it
   }
 
+  #lost(): void {
+    const now = performance.now();
+    if (now - (this.#worksSince ?? now) > PROVEN) this.#losses.count = 0;
+    if (this.#losses.count++ === 0) this.#losses.since = now;
+    this.#worksSince = undefined;
+    this.gone();
+    this.#options.onLoss();
+  }
+
+  #tell(failure: EngineFailure | null): void {
+    if (failure === this.#failure) return;
+    this.#failure = failure;
+    this.#options.log(
+      failure ? `one engine after the other ends: it ${failure}` : "an engine works again",
+    );
+    this.#options.onFailure(failure);
+  }
+
   /** Ends its process; "crashed" follows, and with it the next engine. */
   async kill(): Promise<void> {
     const known = this.#process;
-    this.gone();
+    if (known === undefined) this.#lost();
+    else this.gone();
     try {
       if (known === undefined) await this.#page?.open();
       else process.kill(known, "SIGKILL");
@@ -150,6 +186,9 @@ export class EngineWatch {
     this.#due.figures += missed;
     this.#soundDue += missed;
     const now = performance.now();
+    const { count, since } = this.#losses;
+    if (this.#isNew && count > 1 && now - since > REPLACED_WITHIN)
+      this.#tell(this.#hasWorked ? "works no more" : "never worked");
     // who rests all the time is not held up by others, however busy the machine is
     const isLate = this.#isNew || now > this.#due.packets - MOST.packets + LATE;
     const rests = isLate && this.#process !== undefined && isResting(this.#process);

@@ -10,6 +10,8 @@ import type { Uuid } from "#platform/media/programme/programme.ts";
 export interface Running {
   /** Counts the engines; 0 while none runs. Pages connect their pictures anew when it changes. */
   readonly engine: number;
+  /** Null while one runs, or is to be expected soon. */
+  readonly engineFailure: EngineFailure | null;
   readonly sources: Readonly<Record<Uuid, SourceFacts>>;
   readonly devices: Devices;
   readonly network: NetworkState;
@@ -26,6 +28,9 @@ export interface Running {
   /** The effect that plays over the pages of windows; null once it has ended. */
   readonly gift?: Gift | null;
 }
+
+/** One engine after the other is lost: none has worked since the program began, or none does any more. */
+export type EngineFailure = "never worked" | "works no more";
 
 /**
  * Whether the host wants to be on the air. Main keeps it, which outlives every page; what begins by itself names
@@ -86,6 +91,7 @@ export interface Device {
 
 export const nothingRunning: Running = {
   engine: 0,
+  engineFailure: null,
   sources: {},
   devices: { cameras: [], microphones: [] },
   network: 0,

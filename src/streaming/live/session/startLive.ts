@@ -30,7 +30,9 @@ import { reportRapidLive } from "#streaming/live/session/streamReports.ts";
 import { delayOfStream } from "#streaming/live/session/streamStarts.ts";
 import waitingFans from "#streaming/live/waiting.svg";
 import { running } from "#streaming/sdk/programme.ts";
+import { FAILED_START } from "#streaming/sdk/pushStream.ts";
 import { confirmInLive } from "#streaming/state/confirmInLive.ts";
+import { isEngineThere } from "#streaming/state/engineFailure.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -92,7 +94,7 @@ async function beginLive(start: Start): Promise<boolean> {
   // this device joins a live that another one has begun
   if (liveInfo?.moreHotStreamUrl && liveInfo.liveStatus === LiveStatus.LIVE)
     return resumeLive(start);
-  if (!hasElements() || !(await acceptInputs())) return false;
+  if (!hasElements() || !(await hasEngine(patience)) || !(await acceptInputs())) return false;
   startedSdk().sendStreamActionLog("ovlive_start_live");
   const word = await askServiceToStart(start);
   return word !== undefined && preparePush(start, { word });
@@ -104,6 +106,13 @@ function hasElements(): boolean {
   if (scene?.getSourceList()?.length || rootStore().streaming.hasVisibleOutput) return true;
   void confirm({ content: "当前场景为空", subContent: "请至少添加一个元素", okText: "好的" });
   return false;
+}
+
+/** Without one nobody would see anything in his room. */
+async function hasEngine(patience: Patience): Promise<boolean> {
+  const isThere = await patience.for(isEngineThere);
+  if (!isThere) toast.error(FAILED_START, PUSH_NOTICE);
+  return isThere;
 }
 
 const log = (name: string) => startedSdk().sendStreamActionLog(name);
@@ -181,6 +190,7 @@ async function resumeLive(start: Start, isSure = false): Promise<boolean> {
     showViolationCheckModal();
     return false;
   }
+  if (!(await hasEngine(start.patience))) return false;
   // who has just said that he wants to go on is not asked about his devices: his viewers wait
   if (!isSure && !(await acceptInputs())) return false;
   const shown = countShownSources();

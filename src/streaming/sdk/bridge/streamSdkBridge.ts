@@ -143,7 +143,7 @@ const startFailures: Readonly<Record<number, string>> = {
   [-303]: "检测到您的显卡设备不兼容，请您先更新显卡驱动",
   [-203]: "检测到您的显卡驱动频繁崩溃，请您先更新显卡驱动",
 };
-const START_FAILURE = "应用启动失败，请前往官网下载新版本或更新系统重试";
+export const START_FAILURE = "应用启动失败，请前往官网下载新版本或更新系统重试";
 
 /** The window's way to the engine itself. Making it starts the engine, or finds the running one. */
 export class StreamSdkBridge extends ClientOperations {
