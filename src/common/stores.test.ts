@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 
 import { memoryStoreFiles } from "#common/memoryStoreFiles.ts";
-import { openStores } from "#common/openStores.ts";
+import { openStores, type Stores } from "#common/openStores.ts";
 import type { StoreContent } from "#common/storeFile.ts";
 import { StoreKey } from "#common/storeKey.ts";
 
@@ -9,6 +9,22 @@ function stores(contents: Record<string, StoreContent> = {}) {
   const open = memoryStoreFiles(contents);
   // two processes over the same files
   return { contents, ...openStores(open), other: openStores(open) };
+}
+
+/** Never run: the compiler must refuse each line. */
+export function notStored({ localStore, featureSwitchStore, userGuideStore }: Stores): void {
+  // @ts-expect-error -- no key
+  localStore.set("cpu", 1);
+  // @ts-expect-error -- a number
+  localStore.setList([{ key: StoreKey.CPU_POWER, value: "1" }]);
+  // @ts-expect-error -- no switch
+  localStore.isOn(StoreKey.CPU_POWER);
+  // @ts-expect-error -- a switch
+  featureSwitchStore.set({ enableGreenAuto: "yes" });
+  // @ts-expect-error -- members with types of their own
+  userGuideStore.setMember("userGuideSetting.hasTourGuideFinished", "yes");
+  // @ts-expect-error -- a number
+  localStore.setStore({ [StoreKey.CPU_POWER]: "1" });
 }
 
 test("a store holds members inside its values, and removes them alone", () => {

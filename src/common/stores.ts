@@ -32,7 +32,7 @@ export abstract class Store<Values extends object> {
   }
 
   /** Whether a switch is on: true, or the text "true". An absent one is off. */
-  isOn(key: KeyOf<Values>): boolean {
+  isOn(key: SwitchOf<Values>): boolean {
     return String(this.read(key)) === "true";
   }
 
@@ -40,7 +40,7 @@ export abstract class Store<Values extends object> {
     this.file.change([{ kind: "delete", path: toPath(key) }]);
   }
 
-  setStore(content: StoreContent): void {
+  setStore(content: Partial<Values>): void {
     this.change(() => [{ kind: "replace", content: asStored(content) as StoreContent }]);
   }
 
@@ -79,6 +79,11 @@ export abstract class Store<Values extends object> {
 }
 
 export type KeyOf<Values> = keyof Values & string;
+
+/** Keys that can be on or off. */
+type SwitchOf<Values> = {
+  [Key in KeyOf<Values>]: true extends Values[Key] ? Key : "true" extends Values[Key] ? Key : never;
+}[KeyOf<Values>];
 
 /** Keys whose values are of that type. */
 type KeyWith<Values, Type> = {
@@ -125,7 +130,7 @@ export class LocalStore<Values extends object = ValuesOf<"config">> extends Stor
   }
 }
 
-/** A store whose keys may have members of their own: "userGuideSetting.hasTourGuideFinished". */
+/** A store whose keys may have members of their own: "windows.about.baseInfo". */
 export class NamedStore<Values extends object> extends Store<Values> {
   /** One key, or each member of an object as a key of its own. */
   set<Key extends KeyOf<Values>>(key: Key, value: Values[Key] | undefined): void;
@@ -159,7 +164,7 @@ export class NamedStore<Values extends object> extends Store<Values> {
 
   /** Back to the defaults. */
   clear(): void {
-    this.setStore(this.defaults);
+    this.setStore(this.defaults as Partial<Values>);
   }
 
   /** Told of the first change only. Returns what ends it before that. */
@@ -175,7 +180,10 @@ export class NamedStore<Values extends object> extends Store<Values> {
   }
 }
 
-type MemberPath<Values> = `${KeyOf<Values>}.${string}`;
+/** Only of a value whose members are named while the program runs; others are read and written whole. */
+type MemberPath<Values> = `${{
+  [Key in KeyOf<Values>]: string extends keyof Exclude<Values[Key], undefined> ? Key : never;
+}[KeyOf<Values>]}.${string}`;
 
 function valueAt(content: unknown, path: readonly string[]): unknown {
   let value = content;
