@@ -151,6 +151,13 @@ test("who signs in as somebody else when his session has ended finds the other's
   const workbench = await program.window(WindowType.STREAMING);
   const scenes = workbench.getByRole("button", { name: "场景同步" });
   await scenes.waitFor();
+  const OTHER = "今晚的优惠码";
+  await workbench.getByRole("button", { name: "AI助手" }).click();
+  const assistant = await program.window(WindowType.AI_COPILOT);
+  const chat = assistant.frameLocator("iframe");
+  await chat.getByLabel("对助手说").fill(OTHER);
+  await chat.getByLabel("对助手说").press("Enter");
+  await chat.getByText(OTHER).waitFor();
   await program.service("revokeSessions", { name: "careful" });
   // asks the service; the notice lies over it where another call has asked before
   await scenes.click({ timeout: 3000 }).catch(() => {});
@@ -161,7 +168,9 @@ test("who signs in as somebody else when his session has ended finds the other's
   await expect
     .poll(() => workbench.evaluate("zdvInfo.anchorId"))
     .toBe(program.stored("config")["login-id"]);
+  await expect.poll(() => assistant.isClosed()).toBe(true);
   expect(isKept(program)).toBe(true);
+  expect(JSON.stringify(program.stored("live-copilot"))).not.toContain(OTHER);
   await expect.poll(() => scenesOf(workbench)).toEqual(["新场景", "新场景1"]);
 });
 

@@ -56,11 +56,12 @@ async function tellReady(): Promise<void> {
     windowMessenger(WindowType.AI_COPILOT).manaualHandle(channel, requestId);
 }
 
-/** What was said is there again next time. */
+/** What was said is there again next time, unless somebody else sits here by now. */
 async function keepChat(): Promise<boolean> {
   try {
     const chat = (await assistantModule.request("get-copilot-chat-history", {})) as typeof empty;
-    liveCopilotStore.set("chatCache", chat ?? empty);
+    if (textOf(localStore.get(StoreKey.LOGIN_ID)) === appInfo.loginId)
+      liveCopilotStore.set("chatCache", chat ?? empty);
   } catch (error) {
     rendererLogger.error("[ai-copilot]chat history", error);
   }

@@ -1,12 +1,13 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
-import { WindowType } from "#common/windowType.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { tellMain } from "#renderer/base/mainProcess.ts";
+import { openWindow } from "#renderer/base/otherWindows.ts";
 import { reasonToStay } from "#renderer/base/reasonToStay.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { ownWindow } from "#streaming/state/ownWindow.ts";
 import type { RootStore } from "#streaming/state/rootStore.tsx";
 
 const TRIED_EVERY = 5000;
@@ -28,7 +29,8 @@ export function followLogin({ streaming }: RootStore): () => void {
     }
     rendererLogger.info("[streaming]another account has signed in");
     if (!isHisToo) localStore.deleteList([StoreKey.CURRENT_LIVE_DETAIL, StoreKey.CURRENT_LIVE_ID]);
-    tellMain(IpcChannel.RELOAD_WINDOW, { type: WindowType.STREAMING });
+    openWindow(ownWindow); // in place of all others: what the last host has open there is his
+    tellMain(IpcChannel.RELOAD_WINDOW, ownWindow);
   };
   const endWatch = localStore.onDidChange(StoreKey.LOGIN_ID, (id, before) => {
     if (!textOf(id) || !textOf(before)) return; // he leaves, or this window's first host
