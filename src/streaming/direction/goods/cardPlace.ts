@@ -47,19 +47,19 @@ export function cardPlace(
     width: card.width * size,
     height: card.height * size,
   };
-  const { x, y } = free(wished, taken, programme);
-  return { scale, 位置: { x, y } };
+  return { scale, 位置: freePlace(wished, taken, programme) };
 }
 
 /** Above what stands there, else below the host's face, which is never covered for it; the wished one without any. */
-function free(wished: Box, taken: readonly Box[], { width, height }: Size): Box {
+export function freePlace(wished: Box, taken: readonly Box[], { width, height }: Size) {
   const gap = Math.round(GAP * Math.min(width, height));
   const above = taken.map((other) => other.y - gap - wished.height);
   const belowFace = Math.round(BELOW_FACE * height - wished.height / 2);
   const places = [wished.y, ...above, belowFace]
     .filter((y) => y >= 0 && y + wished.height <= height)
     .map((y) => ({ ...wished, y }));
-  return places.find((place) => !taken.some((other) => overlap(place, other))) ?? wished;
+  const { x, y } = places.find((place) => !taken.some((other) => overlap(place, other))) ?? wished;
+  return { x, y };
 }
 
 const overlap = (one: Box, other: Box): boolean =>

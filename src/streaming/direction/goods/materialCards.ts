@@ -9,7 +9,11 @@ import { isSameString, textOf } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { cardPlace, type CardRestriction } from "#streaming/direction/goods/cardPlace.ts";
+import {
+  cardPlace,
+  type CardRestriction,
+  freePlace,
+} from "#streaming/direction/goods/cardPlace.ts";
 import { showGreenBackground } from "#streaming/direction/greenScreen/greenScreen.ts";
 import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.ts";
 import { addOwnSource, webPicture } from "#streaming/direction/newSources/addSources.ts";
@@ -148,15 +152,17 @@ function addCard(kind: CardBizType, camera: Source | undefined): Source {
 
 function place(card: Source, { restriction }: CardData, isFirst: boolean): void {
   const { displayPreview } = rootStore().streaming;
-  if (!restriction || !displayPreview) return;
+  if (!displayPreview) return;
   const { base_width, base_height } = startedSdk().getStreamSettings();
   const programme = { width: Number(base_width), height: Number(base_height) };
   const taken = allCards().flatMap((each) =>
     each !== card && each.scene === card.scene && each.visible ? (each.box ?? []) : [],
   );
-  const transform = cardPlace(card.getSize(), programme, restriction, { isFirst, taken });
-  displayPreview.setSourceTransformInfo(card, JSON.stringify(transform));
-  if (restriction.editorArea)
+  const transform = restriction
+    ? cardPlace(card.getSize(), programme, restriction, { isFirst, taken })
+    : isFirst && card.box && { 位置: freePlace(card.box, taken, programme) };
+  if (transform) displayPreview.setSourceTransformInfo(card, JSON.stringify(transform));
+  if (restriction?.editorArea)
     displayPreview.setSourceDragRestrictionInfo(card, {
       editor_area: restriction.editorArea,
       scale_control: { bProhibitScale: true },

@@ -1,0 +1,33 @@
+import { expect, test } from "vitest";
+
+import { ImageCallbackEvent } from "#common/media.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { showCard } from "#streaming/direction/goods/materialCards.ts";
+import type { Display } from "#streaming/sdk/models/display.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
+import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
+import { CardBizType } from "#streaming/state/cardBizType.ts";
+import { createRootStore } from "#streaming/state/rootStore.tsx";
+
+test("a card for which the service names no place leaves the sticker free that stands there", async () => {
+  const { streaming } = createRootStore();
+  const streamSdk = startTestEngine();
+  streaming.streamSdk = streamSdk;
+  const scene = streamSdk.addSceneByName("场景")!;
+  const places = new Map<Source, unknown>();
+  streaming.displayPreview = {
+    setSourceTransformInfo: (source: Source, info: string) => places.set(source, JSON.parse(info)),
+  } as unknown as Display;
+  const appear = async (kind: CardBizType, width: number, height: number) => {
+    const before = new Set(scene.sources);
+    showCard(kind, { materials: [{ url: `http://a.example/${kind}.png` }] });
+    const card = scene.sources.find((source) => !before.has(source))!;
+    main.report({ sources: { [card.uuid]: { width, height } } });
+    const info = { method: ImageCallbackEvent.SourceStartRendering };
+    main.tell({ type: NativeCallbackType.INPUT_IMAGE, owner: card.uuid, info });
+    await Promise.resolve();
+    return places.get(card);
+  };
+  expect(await appear(CardBizType.PASTER_REAL, 600, 100)).toEqual({ 位置: { x: 0, y: 0 } });
+  expect(await appear(CardBizType.PRODUCT_CARD, 640, 320)).toEqual({ 位置: { x: 0, y: 838 } });
+});
