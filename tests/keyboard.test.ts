@@ -1,7 +1,7 @@
 import { join } from "node:path";
 
 import type { Page } from "playwright-core";
-import { expect } from "vitest";
+import { expect, vi } from "vitest";
 
 import { LiveRoomStatus } from "#common/live.ts";
 import { WindowType } from "#common/windowType.ts";
@@ -10,6 +10,7 @@ import { test } from "./program.ts";
 import { drawPicture, mediaFolder, soon } from "./workbenchHost.ts";
 
 const media = mediaFolder();
+vi.stubEnv("LC_ALL", "C"); // his system knows no Chinese, and his files have Chinese names
 
 /** As often as it takes to come round the window. */
 async function goTo(page: Page, name: string): Promise<void> {
@@ -35,12 +36,12 @@ test(
     await login.keyboard.press("Enter");
 
     const page = await program.window(WindowType.STREAMING, soon.timeout);
-    const picture = join(media, "red.png");
+    const picture = join(media, "红色.png");
     await drawPicture(picture, [224, 32, 32], 200, 100);
     await goTo(page, "图片");
     program.chooseFolder(picture);
     await page.keyboard.press("Enter");
-    await page.getByText("red.png", { exact: true }).waitFor(soon);
+    await page.getByText("红色.png", { exact: true }).waitFor(soon);
 
     await goTo(page, "创建场次");
     await page.keyboard.press("Enter");

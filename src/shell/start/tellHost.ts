@@ -22,7 +22,7 @@ export function askHost(
 
 /** Whether it was closed with its first button. It stays when the program ends before it. */
 async function open(args: readonly string[], signal?: AbortSignal): Promise<boolean> {
-  const env = await dialogEnvironment();
+  const env = dialogEnvironment();
   try {
     const [code] = (await once(
       spawn("zenity", args, { env, signal, stdio: "ignore" }),

@@ -45,7 +45,7 @@ export async function choosePaths(
   const patterns = patternsOf(accept);
   if (patterns) args.push(`--file-filter=可选文件 | ${patterns}`);
   try {
-    const env = await dialogEnvironment();
+    const env = dialogEnvironment();
     const answer = promisify(execFile)(chooser, args, { signal, env });
     const { pid } = answer.child;
     if (system && pid !== undefined && over !== undefined)

@@ -7,9 +7,11 @@ import { setTimeout as sleep } from "node:timers/promises";
 
 import type { ProtocolMapping } from "devtools-protocol/types/protocol-mapping.js";
 
+import { hostLocale } from "#platform/desktop/main/hostLocale.ts";
+
 /**
- * The system's Chromium, started over a pipe, and its DevTools protocol. This module loads nothing
- * else, so that Chromium starts while the rest of the program is still being read.
+ * The system's Chromium, started over a pipe, and its DevTools protocol. This module loads next to
+ * nothing, so that Chromium starts while the rest of the program is still being read.
  */
 
 type Commands = ProtocolMapping.Commands;
@@ -163,6 +165,7 @@ export class Chromium {
       stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"],
       env: {
         ...process.env,
+        ...hostLocale(),
         PULSE_PROP: OWN_SOUND,
         LANGUAGE: "zh_CN",
         ...(crashFolder && { BREAKPAD_DUMP_LOCATION: crashFolder }),

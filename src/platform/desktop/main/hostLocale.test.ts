@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 
-import { dialogEnvironment } from "#platform/desktop/main/systemDialog.ts";
+import { hostLocale } from "#platform/desktop/main/hostLocale.ts";
 
 afterEach(() => vi.unstubAllEnvs());
 
@@ -10,8 +10,8 @@ test.each([
   [{ LANG: "xx_XX.UTF-8" }, "C.UTF-8"], // not installed
   [{ LANG: "C.UTF-8" }, undefined], // the host's own stays
   [{}, undefined],
-])("a system that speaks %j can write Chinese in its windows", async (locale, forced) => {
+])("a system that speaks %j can write Chinese in its windows", (locale, forced) => {
   for (const name of ["LANG", "LC_ALL", "LC_CTYPE"]) vi.stubEnv(name, undefined);
   for (const [name, value] of Object.entries(locale)) vi.stubEnv(name, value);
-  expect((await dialogEnvironment())["LC_ALL"]).toBe(forced);
+  expect(hostLocale()["LC_ALL"]).toBe(forced);
 });
