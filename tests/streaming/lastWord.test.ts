@@ -140,7 +140,7 @@ test(
       await changeUnit(program);
       await killPage(program, page);
       await sleep(2 * SLOW);
-      expect(await running(program)).toBe(1);
+      await expect.poll(() => running(program), soon).toBe(1); // it may be on its way just then
     });
     await program.connect();
   },

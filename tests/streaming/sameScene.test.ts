@@ -11,6 +11,7 @@ import { listProcesses } from "#platform/system/processes.ts";
 import { near } from "../near.ts";
 import { type Program, RESTARTS, test } from "../program.ts";
 import {
+  clickInNotice,
   drawPicture,
   dropFiles,
   goOnAir,
@@ -59,11 +60,8 @@ async function loseChromium(program: Program): Promise<Page> {
   process.kill(browser!.pid, "SIGKILL");
   await program.connect();
   const page = await program.window(WindowType.STREAMING);
-  await page
-    .getByRole("dialog")
-    .getByRole("button", { name: "我知道了" })
-    .click({ timeout: 20_000 })
-    .catch(() => {}); // only where viewers have missed something
+  // he is told only where viewers have missed something, and reads it whenever it comes
+  clickInNotice(page, "程序窗口意外停止", "我知道了").catch(() => {});
   await untilBack(page);
   return page;
 }
