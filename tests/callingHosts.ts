@@ -61,10 +61,7 @@ export async function goOnAir(
   };
   try {
     await program.start(surroundings);
-    const login = (await program.window(WindowType.LOGIN, soon.timeout)).frameLocator("iframe");
-    await login.getByLabel("账号").fill(name);
-    await login.getByLabel("密码").fill("secret");
-    await login.getByRole("button", { name: "登录" }).click();
+    await program.signIn({ name, password: "secret" });
     const page = await program.window(WindowType.STREAMING, soon.timeout);
     await makeLive(page);
     await dropFiles(page, [picture]);

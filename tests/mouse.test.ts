@@ -5,7 +5,7 @@ import { settings } from "#common/settings.ts";
 import { ProjectionKind, WindowType } from "#common/windowType.ts";
 import { windowTable } from "#shell/windows/windowTable.ts";
 
-import { test } from "./program.ts";
+import { test, write } from "./program.ts";
 import { press } from "./screenMouse.ts";
 import { makeLive, soon } from "./workbenchHost.ts";
 
@@ -29,8 +29,8 @@ test("the mouse reaches the buttons of every window", { timeout: 600_000 }, asyn
   const login = await program.window(WindowType.LOGIN);
   const { name, password } = program.account;
   const form = login.frameLocator("iframe");
-  await form.getByLabel("账号").fill(name);
-  await form.getByLabel("密码").fill(password);
+  await write(form.getByLabel("账号"), name);
+  await write(form.getByLabel("密码"), password);
   await press(program, form.getByRole("button", { name: "登录" }));
   const workbench = await program.window(WindowType.STREAMING, soon.timeout);
   await makeLive(workbench);

@@ -9,7 +9,7 @@ import { expect } from "vitest";
 import { EnableState, PushMessageType } from "#common/live.ts";
 import { WindowType } from "#common/windowType.ts";
 
-import { type Program, test } from "./program.ts";
+import { type Program, test, write } from "./program.ts";
 import {
   dropFiles,
   drawPicture,
@@ -77,7 +77,7 @@ test(
     await expect.poll(() => page.getByText("互动消息").isVisible(), soon).toBe(false);
 
     const module = comments.locator("iframe").contentFrame();
-    await module.getByRole("textbox").fill("三十元一只");
+    await write(module.getByRole("textbox"), "三十元一只");
     await module.getByRole("button", { name: "发送" }).click();
     await expect
       .poll(() => seenByViewers(program), soon)
@@ -109,7 +109,7 @@ test(
     await chat.getByRole("button", { name: "1 条新消息" }).click(soon);
     await expect.poll(below, soon).toBe(0);
     await readFurtherUp();
-    await chat.getByRole("textbox").fill("在的");
+    await write(chat.getByRole("textbox"), "在的");
     await chat.getByRole("textbox").press("Enter");
     await chat.getByText("在的").waitFor(soon);
     await expect.poll(below, soon).toBe(0);

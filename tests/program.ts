@@ -15,8 +15,8 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 
-import { type Browser, chromium, type JSHandle, type Page } from "playwright-core";
-import { test as base } from "vitest";
+import { type Browser, chromium, type JSHandle, type Locator, type Page } from "playwright-core";
+import { expect, test as base } from "vitest";
 
 import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
@@ -175,12 +175,11 @@ export class Program {
   }
 
   /** In the login window. */
-  async signIn(): Promise<void> {
+  async signIn({ name, password } = this.account): Promise<void> {
     const login = await this.window(WindowType.LOGIN);
-    const { name, password } = this.account;
     const form = login.frameLocator("iframe");
-    await form.getByLabel("账号").fill(name);
-    await form.getByLabel("密码").fill(password);
+    await write(form.getByLabel("账号"), name);
+    await write(form.getByLabel("密码"), password);
     await form.getByRole("button", { name: "登录" }).click();
   }
 
@@ -294,6 +293,15 @@ export class Program {
     }
     throw new Error(`The program did not start:\n${this.output}`);
   }
+}
+
+/** Into a field of a frame, which a busy browser may not have given the keyboard yet: then nothing comes there. */
+export async function write(field: Locator, text: string): Promise<void> {
+  const written = async () => {
+    await field.fill(text, soon);
+    return field.inputValue(soon);
+  };
+  await expect.poll(written, soon).toBe(text);
 }
 
 /** A test that gets the running program; the tests of one file share it. */

@@ -8,7 +8,7 @@ import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
 import { GatewayCookie } from "#gateway/protocol/cookies.ts";
 
-import { type Program, test } from "./program.ts";
+import { type Program, test, write } from "./program.ts";
 import { brings, killPage } from "./workbenchHost.ts";
 
 /** One host from his first start until he signs out: the tests follow each other. */
@@ -23,7 +23,7 @@ const scenesOf = (workbench: Page) =>
 async function confirmByCode(program: Program): Promise<void> {
   const step = (await program.window(WindowType.LOGIN_REDIRECT)).frameLocator("iframe");
   const { codes } = await program.service("state");
-  await step.getByLabel("验证码").fill(codes[0]!.code);
+  await write(step.getByLabel("验证码"), codes[0]!.code);
   await step.getByRole("button", { name: "验证" }).click();
 }
 
@@ -49,11 +49,8 @@ test("a wrong password stays on the form, the right one opens the workbench, who
   // a busy machine shows the form before its script is there
   await program.service("addFault", { path: "/fields.js", delay: 2000 });
   await login.reload();
-  const form = login.frameLocator("iframe");
-  await form.getByLabel("账号").fill("ahe");
-  await form.getByLabel("密码").fill("wrong");
-  await form.getByRole("button", { name: "登录" }).click();
-  await form.getByText("密码不正确").waitFor();
+  await program.signIn({ name: "ahe", password: "wrong" });
+  await login.frameLocator("iframe").getByText("密码不正确").waitFor();
   expect(program.stored("config")).not.toHaveProperty("login-id");
 
   await program.service("addFault", { call: "getUserSimple", answer: "CUT", times: 99 });
@@ -126,10 +123,7 @@ test("when he signs out the login window comes back and nothing of his login sta
 
 test("a login that needs one more step goes on in a window of its own", async ({ program }) => {
   await program.service("putAccount", { name: "careful", password: "secret", secondStep: true });
-  const form = (await program.window(WindowType.LOGIN)).frameLocator("iframe");
-  await form.getByLabel("账号").fill("careful");
-  await form.getByLabel("密码").fill("secret");
-  await form.getByRole("button", { name: "登录" }).click();
+  await program.signIn({ name: "careful", password: "secret" });
   await confirmByCode(program);
   const workbench = await program.window(WindowType.STREAMING);
   await workbench.getByRole("banner").getByText("careful").waitFor();

@@ -8,7 +8,7 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
 import { findCommands, tell } from "#platform/system/leftovers.ts";
 
-import { test } from "./program.ts";
+import { test, write } from "./program.ts";
 
 test("a second start ends by itself and brings the program's window up", async ({ program }) => {
   const page = await program.window(WindowType.LOGIN);
@@ -86,7 +86,7 @@ test("a page of the service in a window of its own can be used", async ({ progra
   }))`);
   const window = await program.window(WindowType.IFRAME_MODAL);
   const service = window.frameLocator("iframe");
-  await service.getByRole("textbox").fill("很好");
+  await write(service.getByRole("textbox"), "很好");
   await service.getByRole("button", { name: "提交" }).click();
   await service.getByText("已收到").waitFor();
 });

@@ -18,7 +18,7 @@ import { beforeAll, expect } from "vitest";
 import { LiveRoomStatus } from "#common/live.ts";
 import { WindowType } from "#common/windowType.ts";
 
-import { type Program, test } from "./program.ts";
+import { type Program, test, write } from "./program.ts";
 import {
   brings,
   type Colour,
@@ -118,7 +118,7 @@ async function putCard(program: Program, page: Page): Promise<void> {
   await expect.poll(findCard, soon).toBeDefined(); // the toolbox comes after the workbench
   expect(await ask("OPEN_WINDOW", "live-toolbox", card!)).toBe(true);
   const toolbox = page.frameLocator("[aria-label=live-bench-copy-toolbox]");
-  await toolbox.getByLabel("贴片文字").fill("\u3000", soon);
+  await write(toolbox.getByLabel("贴片文字"), "\u3000");
   await toolbox.getByRole("button", { name: "显示" }).click();
 }
 

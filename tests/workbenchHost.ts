@@ -12,7 +12,7 @@ import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
 import type { StreamLine } from "#localservice/lives.ts";
 
-import { type Program, soon } from "./program.ts";
+import { type Program, soon, write } from "./program.ts";
 
 /** What a host does and sees in the workbench, for tests of whole evenings. */
 
@@ -107,7 +107,7 @@ export async function dropFiles(
 export async function makeLive(page: Page, title = "第一场"): Promise<void> {
   await page.getByRole("button", { name: /^(创建|选择)场次$/ }).click(soon);
   const selector = page.locator("[aria-label=live-selector]");
-  await selector.contentFrame().getByLabel("标题").fill(title, soon);
+  await write(selector.contentFrame().getByLabel("标题"), title);
   await selector.contentFrame().getByRole("button", { name: "保存" }).click();
   await page.getByRole("button", { name: "立即开播" }).waitFor(soon);
   // files that are dropped while a frame goes under them: Chromium may never answer
