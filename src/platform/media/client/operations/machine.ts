@@ -19,6 +19,8 @@ const OPEN_TASK_MANAGER = 1;
 const EXAMINED_EVERY = 10_000;
 /** Milliseconds after which figures are no news. */
 const SILENCE = 4000;
+/** The host reads one at a time: of two within a second he would never hear the other. */
+const EXCEPTION_EVERY = 1200;
 /** Between the two pictures that are taken of a product. */
 const SECOND_PICTURE = 1000;
 
@@ -35,10 +37,14 @@ export function machineOperations({ mirror, callbacks }: Connection) {
     heardAt = performance.now();
   };
 
+  let told = Promise.resolve();
   const tellExceptions = (exceptions: readonly DetectedException[]) => {
     for (const exception of exceptions) {
       const info = { extInfo: JSON.stringify(exception) };
-      callbacks.deliver({ type: NativeCallbackType.EXCEPTION_DETECT, owner: "", info });
+      told = told.then(() => {
+        callbacks.deliver({ type: NativeCallbackType.EXCEPTION_DETECT, owner: "", info });
+        return new Promise((done) => setTimeout(done, EXCEPTION_EVERY));
+      });
     }
   };
   let examining: ReturnType<typeof setInterval> | undefined;
