@@ -71,13 +71,31 @@ const pageBridge: Plugin = {
   },
 };
 
+/**
+ * A workbench that comes back after its loss has the host before it: its document can show that it comes before its
+ * styles are there, which would hold up the first picture from the head.
+ */
+const stylesAfterSign: Plugin = {
+  name: "styles-after-sign",
+  transformIndexHtml: {
+    order: "post",
+    handler(html, { path }) {
+      if (!path.startsWith("/pages/streaming/")) return html;
+      const styles = /^ *<link rel="stylesheet".*\n/gm;
+      const all = html.match(styles);
+      if (!all) throw new Error("The workbench's document names its styles in another way.");
+      return html.replace(styles, "").replace("  </body>", () => `${all.join("")}  </body>`);
+    },
+  },
+};
+
 /** A busy machine builds slowly, and who starts the program can do nothing about it. */
 const checks = { bundlerTimings: false };
 
 export default defineConfig({
   root: "src",
   publicDir: false,
-  plugins: [react(), assemblyScript(), windowDocuments, pageBridge, notices()],
+  plugins: [react(), assemblyScript(), windowDocuments, pageBridge, stylesAfterSign, notices()],
   // the support process's log file asks for it in the old way, and dies of a module's wrapper
   resolve: { alias: { moment: "moment/moment.js" } },
   worker: {
