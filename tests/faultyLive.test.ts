@@ -100,7 +100,10 @@ test(
 
     await program.service("setIngest", { mood: "silent" });
     await page.getByText("推流已中断", { exact: true }).waitFor(soon);
+    const rate = () => page.locator("b", { hasText: /fps$/ }).innerText();
+    expect(await rate()).toBe("0.0fps");
     await reads(page, "网络错误，推流已中断，请检查网络后重试");
+    expect(await rate()).toBe("0.0fps"); // whatever is tried meanwhile
     await program.service("setIngest", { mood: "open" });
     await page.getByText(/^直播中/).waitFor(soon);
     await program.service("clearFaults");

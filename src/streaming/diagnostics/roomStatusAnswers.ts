@@ -5,6 +5,7 @@ import { handOverExceptions } from "#streaming/diagnostics/duringLiveDetect.ts";
 import { runExceptionAction } from "#streaming/diagnostics/exceptionActions.ts";
 import { execOptimizeAction } from "#streaming/diagnostics/optimizeActions.ts";
 import { answersTo } from "#streaming/state/answers.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { shownIn } from "#streaming/state/shownInWindows.ts";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
@@ -40,6 +41,7 @@ export const shownRoomStatus = shownIn(roomStatus, {
     const { streamSdk, performanceControlList, hotStreamIsMain } = rootStore().streaming;
     const figures = streamSdk?.roomStatus;
     const performanceControlInfo = JSON.stringify(performanceControlList);
-    return figures && { newStatus: { ...figures, performanceControlInfo, hotStreamIsMain } };
+    if (!figures) return undefined;
+    return { newStatus: { ...onAir.seen(figures), performanceControlInfo, hotStreamIsMain } };
   },
 });

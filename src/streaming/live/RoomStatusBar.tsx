@@ -18,6 +18,7 @@ import { MemoryExhaustedDialog } from "#streaming/live/MemoryExhaustedDialog.tsx
 import { watchMemory } from "#streaming/live/memoryWatch.ts";
 import type { LiveRoomStats } from "#streaming/sdk/sdkState.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 
@@ -62,7 +63,7 @@ export const RoomStatusBar = observer(function RoomStatusBar() {
   );
   const { fpsType, streamDelaySecond } = streaming.globalSetting;
   const { cpu, memory, rate, mood } = figures
-    ? shown(figures, framesPerSecond[fpsType])
+    ? shown(onAir.seen(figures), framesPerSecond[fpsType])
     : ({ cpu: UNKNOWN, memory: UNKNOWN, rate: UNKNOWN, mood: "unknown" } as const);
   const Sign = signs[mood];
   return (

@@ -48,6 +48,11 @@ export class OnAir {
     return this.isMainStill || running().isStill;
   }
 
+  /** As viewers have it: whatever the engine makes, nothing of it reaches them while he is interrupted. */
+  seen<Figures extends { readonly fps: number }>(figures: Figures): Figures {
+    return this.isInterrupted ? { ...figures, fps: 0 } : figures;
+  }
+
   /** He wants to be seen, now or as soon as it can be. */
   get isWanted(): boolean {
     return running().word.live !== undefined;

@@ -1,11 +1,10 @@
 import { DetectMode, DiagnosisCategory, DiagnosisItem } from "#common/diagnosis.ts";
 import { DialogResult } from "#common/dialogResult.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";
-import { confirm } from "#renderer/ui/dialogStore.ts";
+import { confirm, dialogStore } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { PUSH_NOTICE } from "#streaming/live/session/pushNotice.ts";
 import { BROKEN } from "#streaming/live/session/streamErrors.ts";
-import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 const DETECT_NETWORK = {
@@ -16,8 +15,10 @@ const DETECT_NETWORK = {
   ],
 };
 
-/** What the host has not yet read, and since when: a bad line would pile up one dialog on the other. */
-const unread = new Map<string, number>();
+/** What the host is to read, or has not yet read: a bad line would pile up one dialog on the other. */
+const unread = new Map<string, { timestamp: number; timer: ReturnType<typeof setTimeout> }>();
+/** Pictures that arrive again are believed after so many milliseconds: what is over by then is no news. */
+const PROVED_WITHIN = 1500;
 
 /** The push suffers from the network: it is examined, and `networkRetry.ts` goes on with what is found. */
 export function handleNetworkUnavailable(text: string): void {
@@ -30,14 +31,20 @@ export function handleNetworkUnavailable(text: string): void {
 export function tellNetworkLost(text = BROKEN): void {
   if (unread.has(text)) return;
   const timestamp = Date.now();
-  unread.set(text, timestamp);
-  void confirm({ closable: false, content: text, okText: "我知道了", order: 999, timestamp }).then(
-    () => unread.delete(text),
-  );
+  const timer = setTimeout(() => {
+    const words = { content: text, okText: "我知道了" };
+    void confirm({ ...words, closable: false, order: 999, timestamp }).then(() => {
+      if (unread.get(text)?.timestamp === timestamp) unread.delete(text);
+    });
+  }, PROVED_WITHIN);
+  unread.set(text, { timestamp, timer });
 }
 
 /** The stream arrives again: nobody need read that it does not. */
 export function withdrawNetworkNotices(): void {
-  for (const timestamp of unread.values())
-    rootStore().dialog.hideConfirm(DialogResult.close, timestamp);
+  for (const { timestamp, timer } of unread.values()) {
+    clearTimeout(timer);
+    dialogStore.hideConfirm(DialogResult.close, timestamp);
+  }
+  unread.clear();
 }
