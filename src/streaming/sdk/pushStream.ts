@@ -5,6 +5,7 @@ import { textOf } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { retry } from "#renderer/base/retry.ts";
 import { localStore, rapidModeStore } from "#renderer/base/stores.ts";
 import { Matter } from "#streaming/sdk/matters.ts";
 import {
@@ -116,11 +117,15 @@ export function pushInfoOf(streamSdk: SdkState, push: PushInfo) {
   };
 }
 
+/** In milliseconds, for each of several questions: viewers wait for the answer. */
+const ANSWERS_WITHIN = 6000;
+
 /** Nothing when the service names none: then the program's own setting holds. */
 export async function findPushAddress(liveId: string): Promise<string | undefined> {
   if (!liveId) return undefined;
   try {
-    return (await liveRoomApi.queryLiveCheckInfo({ liveId })).pushAddress;
+    const ask = () => liveRoomApi.queryLiveCheckInfo({ liveId }, { timeout: ANSWERS_WITHIN });
+    return (await retry(ask, 3)).pushAddress;
   } catch (error) {
     rendererLogger.error("[StreamSdk]push address unknown", error);
     return undefined;

@@ -206,8 +206,10 @@ test("the window follows the push, not the recorder", async () => {
   ]);
 });
 
-test("a push that goes on stays where it is, whichever place the service names next", async () => {
-  vi.spyOn(liveRoomApi, "queryLiveCheckInfo").mockResolvedValue({ pushAddress: "rtmp://reserve" });
+test("a push that goes on stays where it is, whichever place the service names next, and one refusal sends none astray", async () => {
+  vi.spyOn(liveRoomApi, "queryLiveCheckInfo")
+    .mockResolvedValue({ pushAddress: "rtmp://reserve" })
+    .mockRejectedValueOnce("忙"); // a place that nobody has named takes no push
   main.asked.length = 0;
   streamSdk.setStreamInfo("7", {}, undefined, undefined);
   for (const isPushing of [true, false]) {
