@@ -94,10 +94,11 @@ export async function dropFiles(
   // a frame that has no use for them lets them through to the page
   const isOverFrame = () =>
     page.evaluate(({ x, y }) => document.elementFromPoint(x, y)?.localName === "iframe", place);
-  for (let isFrames = true; isFrames;) {
-    isFrames = await isOverFrame();
+  for (let isPages = false; !isPages;) {
+    const wasFrames = await isOverFrame();
     await send("dragEnter");
     await send("dragOver");
+    isPages = !wasFrames && !(await isOverFrame()); // one that has just come takes them, too
   }
   await send("drop");
   await session.detach();
