@@ -16,7 +16,7 @@ import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 
 import { type Browser, chromium, type JSHandle, type Locator, type Page } from "playwright-core";
-import { expect, test as base } from "vitest";
+import { test as base } from "vitest";
 
 import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
@@ -297,11 +297,9 @@ export class Program {
 
 /** Into a field of a frame, which a busy browser may not have given the keyboard yet: then nothing comes there. */
 export async function write(field: Locator, text: string): Promise<void> {
-  const written = async () => {
-    await field.fill(text, soon);
-    return field.inputValue(soon);
-  };
-  await expect.poll(written, soon).toBe(text);
+  const latest = Date.now() + soon.timeout;
+  do await field.fill(text, soon);
+  while ((await field.inputValue(soon)) !== text && Date.now() < latest);
 }
 
 /** A test that gets the running program; the tests of one file share it. */
