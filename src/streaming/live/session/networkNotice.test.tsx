@@ -9,14 +9,14 @@ test("of a line that comes back at once nobody reads that it is lost; else he re
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   tellNetworkLost();
-  await vi.advanceTimersByTimeAsync(1000);
+  await vi.advanceTimersByTimeAsync(2000);
   withdrawNetworkNotices();
   await vi.advanceTimersByTimeAsync(10_000);
   expect(read()).toBeUndefined();
 
   tellNetworkLost();
   tellNetworkLost();
-  await vi.advanceTimersByTimeAsync(2000);
+  await vi.advanceTimersByTimeAsync(3000);
   expect(read()).toBe("网络错误，推流已中断，请检查网络后重试");
   withdrawNetworkNotices();
   expect(read()).toBeUndefined();

@@ -18,7 +18,7 @@ const DETECT_NETWORK = {
 /** What the host is to read, or has not yet read: a bad line would pile up one dialog on the other. */
 const unread = new Map<string, { timestamp: number; timer: ReturnType<typeof setTimeout> }>();
 /** Pictures that arrive again are believed after so many milliseconds: what is over by then is no news. */
-const PROVED_WITHIN = 1500;
+const PROVED_WITHIN = 2500;
 
 /** The push suffers from the network: it is examined, and `networkRetry.ts` goes on with what is found. */
 export function handleNetworkUnavailable(text: string): void {

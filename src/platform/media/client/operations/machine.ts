@@ -17,8 +17,6 @@ import type { Statistics } from "#platform/media/protocol.ts";
 const OPEN_TASK_MANAGER = 1;
 /** Pictures, sounds and films of a running live. */
 const EXAMINED_EVERY = 10_000;
-/** Milliseconds after which figures are no news. */
-const SILENCE = 4000;
 /** The host reads one at a time: of two within a second he would never hear the other. */
 const EXCEPTION_EVERY = 1200;
 /** Between the two pictures that are taken of a product. */
@@ -31,10 +29,8 @@ export function machineOperations({ mirror, callbacks }: Connection) {
 
   const watch = new ExceptionWatch();
   let statistics: Statistics | undefined;
-  let heardAt = 0;
   const askStatistics = async () => {
     statistics = await mirror.request("statistics");
-    heardAt = performance.now();
   };
 
   let told = Promise.resolve();
@@ -88,18 +84,14 @@ export function machineOperations({ mirror, callbacks }: Connection) {
     }),
     /** Asked each second while a page follows the live: it gets the last ones, the next are on their way. */
     GetLiveRoomStats() {
-      if (!statistics) {
-        statistics = mirror.ask("statistics");
-        heardAt = performance.now();
-      }
+      statistics ??= mirror.ask("statistics");
       askStatistics().catch((error: unknown) => console.warn("[media] no statistics", error));
       const { programme, running } = mirror.state;
       const { fps: wantedFps } = streamFormat(programme.stream);
       const { network, push } = running;
       const memoryLimit = memoryLimitOf(programme);
       tellExceptions(watch.take({ ...statistics, network, push, wantedFps, memoryLimit }));
-      // who sends the pictures says nothing any more
-      return performance.now() - heardAt > SILENCE ? { ...statistics, fps: 0 } : statistics;
+      return statistics;
     },
     /** What the pictures cost, once a second in the program's log. */
     EnableVideoThreadLog: (on: boolean) => mirror.tell("logPictures", on),
