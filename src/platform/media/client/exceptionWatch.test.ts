@@ -3,9 +3,9 @@ import { expect, test } from "vitest";
 import { ExceptionTipType } from "#common/exceptions.ts";
 import { NetworkState } from "#common/stream.ts";
 import { StreamingState } from "#common/streamState.ts";
-import { ExceptionWatch } from "#platform/media/client/exceptionWatch.ts";
+import { ExceptionWatch, type WatchedFigures } from "#platform/media/client/exceptionWatch.ts";
 
-const well = {
+const well: WatchedFigures = {
   composedFps: 25,
   wantedFps: 25,
   cpuSystemUsage: 50,
@@ -14,13 +14,14 @@ const well = {
   memoryLimit: 5e8,
   network: NetworkState.OVLIVE_NETWORK_GOOD,
   push: StreamingState.STREAMING_STARTED,
+  isStill: false,
 };
 const slow = { ...well, composedFps: 12 };
 
 test("only trouble that lasts is remembered, until the next live", () => {
   const watch = new ExceptionWatch();
   const told: unknown[] = [];
-  const run = (seconds: number, figures: typeof well) => {
+  const run = (seconds: number, figures: WatchedFigures) => {
     for (let second = 0; second < seconds; second++)
       told.push(...watch.take(figures).map(({ data }) => data?.tips_type));
   };
@@ -51,6 +52,22 @@ test("a live that takes its time to begin has no bad line", () => {
   expect(told(StreamingState.STREAMING_STARTING)).toEqual([]);
   expect(told(StreamingState.STREAMING_REQUEST_URL)).toEqual([]);
   expect(told(StreamingState.STREAMING_STARTED)).toHaveLength(1);
+});
+
+test("a line that is cut for longer is told once, as what it is; one that is weak has another word", () => {
+  const watch = new ExceptionWatch();
+  watch.set(true);
+  const told = (seconds: number, figures: Partial<WatchedFigures>) =>
+    Array.from({ length: seconds }, () => watch.take({ ...well, ...figures }))
+      .flat()
+      .map(({ data }) => data?.tips_type);
+  const cut = { network: NetworkState.OVLIVE_NETWORK_NONE };
+  expect([...told(2, cut), ...told(2, { ...cut, isStill: true }), ...told(1, {})]).toEqual([]);
+  expect([...told(2, cut), ...told(9, { ...cut, isStill: true })]).toEqual([
+    ExceptionTipType.STREAM_ERROR,
+  ]);
+  const weak = { network: NetworkState.OVLIVE_NETWORK_BAD };
+  expect(told(9, weak)).toEqual([ExceptionTipType.NETWORK_ERROR]);
 });
 
 const black = (name: string) => ({

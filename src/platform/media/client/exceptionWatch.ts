@@ -14,6 +14,8 @@ export interface WatchedFigures extends Pick<
 > {
   network: NetworkState;
   push: StreamingState;
+  /** Viewers have no new picture, and the host reads so. */
+  isStill: boolean;
   /** Pictures a second that the host has asked for. */
   wantedFps: number;
   /** Bytes of free memory below which programs are in danger. */
@@ -43,14 +45,14 @@ const troubles: readonly {
     type: ExceptionDetectType.NETWORK,
     tip: ExceptionTipType.NETWORK_ERROR,
     seconds: 3,
-    holds: ({ network, push }) =>
-      network >= NetworkState.OVLIVE_NETWORK_BAD && !beginnings.has(push),
+    holds: ({ network, push, isStill }) =>
+      network >= NetworkState.OVLIVE_NETWORK_BAD && !beginnings.has(push) && !isStill,
   },
   {
     type: ExceptionDetectType.STREAM_STATE,
     tip: ExceptionTipType.STREAM_ERROR,
-    seconds: 1,
-    holds: ({ push }) => push === StreamingState.CONNECTION_DISCONNECT,
+    seconds: 3, // most are mended sooner, and the news would come after that
+    holds: ({ isStill }) => isStill,
   },
   {
     type: ExceptionDetectType.PERFORMANCE,

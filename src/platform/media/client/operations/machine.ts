@@ -88,9 +88,10 @@ export function machineOperations({ mirror, callbacks }: Connection) {
       askStatistics().catch((error: unknown) => console.warn("[media] no statistics", error));
       const { programme, running } = mirror.state;
       const { fps: wantedFps } = streamFormat(programme.stream);
-      const { network, push } = running;
+      const { network, push, isStill } = running;
       const memoryLimit = memoryLimitOf(programme);
-      tellExceptions(watch.take({ ...statistics, network, push, wantedFps, memoryLimit }));
+      const figures = { ...statistics, network, push, isStill, wantedFps, memoryLimit };
+      tellExceptions(watch.take(figures));
       return statistics;
     },
     /** What the pictures cost, once a second in the program's log. */
