@@ -46,9 +46,12 @@ test(
     const failure = page.getByRole("alert").filter({ hasText: "系统检测到应用崩溃，请重新启动" });
 
     const letLive = endEngines(program);
-    await failure.getByRole("button", { name: "重启" }).waitFor(soon);
     const start = page.getByRole("button", { name: "立即开播", exact: true });
-    await brings(page, () => start.click(), "开播初始化失败，请稍后重试");
+    const refused = () => brings(page, () => start.click(), "开播初始化失败，请稍后重试");
+    await expect.poll(() => program.log).toContain("the engine: awaited");
+    await refused(); // also before he can know
+    await failure.getByRole("button", { name: "重启" }).waitFor(soon);
+    await refused();
     const { lives } = await program.service("state");
     expect(lives.map(({ roomStatus }) => roomStatus)).toEqual([LiveRoomStatus.READY]);
 

@@ -9,7 +9,7 @@ import { engineFailures } from "#streaming/state/engineFailure.ts";
 
 import css from "#streaming/preview/Preview.module.css";
 
-const failure = computed(() => running().engineFailure);
+const failure = computed(() => engineFailures[running().engineState]);
 
 /** Over a picture that stands still, or never came, because no engine works. The next one takes it away. */
 export const EngineFailureMask = observer(function EngineFailureMask() {
@@ -18,7 +18,7 @@ export const EngineFailureMask = observer(function EngineFailureMask() {
   return (
     <div className={css.failure} role="alert" data-over-preview>
       <Failed onRetry={() => tellMain(IpcChannel.APP_RELAUNCH)} retry="重启">
-        {engineFailures[why]}
+        {why}
       </Failed>
     </div>
   );

@@ -85,8 +85,7 @@ export class EngineKeeper extends EventEmitter<{
         session.request({ ask: "mixAnew" }).catch(() => {}); // its successor mixes anew anyway
         if (isNews) session.tell(noSound());
       },
-      onLoss: () => session.report({ engine: 0 }),
-      onFailure: (engineFailure) => session.report({ engineFailure }),
+      onState: (engineState) => session.report({ engineState }),
     });
     this.#link.on("packet", (packet) => this.#take(packet));
     this.#link.on("opened", () => clearTimeout(this.#closed));

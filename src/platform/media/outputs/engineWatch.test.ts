@@ -6,6 +6,7 @@ import type { BackgroundPage, Desktop } from "#platform/desktop/main/contract.ts
 import { EngineWatch } from "#platform/media/outputs/engineWatch.ts";
 
 const happened: string[] = [];
+const states: string[] = [];
 let page: EventEmitter;
 let watch: EngineWatch;
 let isResting = false;
@@ -16,7 +17,7 @@ vi.mock("#platform/system/resting.ts", () => ({ isResting: () => isResting }));
 
 beforeEach(() => {
   vi.useFakeTimers();
-  happened.length = 0;
+  happened.length = states.length = 0;
   isResting = false;
   const next = () => Promise.resolve(void happened.push("next engine"));
   page = Object.assign(new EventEmitter(), { open: next, reload: next });
@@ -25,8 +26,7 @@ beforeEach(() => {
     address: "",
     log: () => {},
     onSilence: (isNews) => happened.push(isNews ? "mixed anew, told" : "mixed anew"),
-    onLoss: () => {},
-    onFailure: (failure) => happened.push(`told: ${failure}`),
+    onState: (state) => states.push(state),
   });
   watch.open();
 });
@@ -94,26 +94,23 @@ test("the very first engine is replaced, too, when it dies or hangs before it ha
   await vi.advanceTimersByTimeAsync(110_000); // nobody knows whether it works, and the one before took long
   expect(happened).toEqual([]);
   await vi.advanceTimersByTimeAsync(12_000);
-  expect(happened).toEqual(["next engine", "told: never worked"]);
+  expect(happened).toEqual(["next engine"]);
 });
 
-test("the host reads that none works only when the next ones are lost as well, and no longer than that is so", async () => {
+test("that none works is told only when the next ones are lost as well, and no longer than that is so", async () => {
   const lose = async (times: number) => {
     for (let count = 0; count < times; count++) {
       page.emit("crashed");
       await vi.advanceTimersByTimeAsync(1500);
     }
-    const told = happened.filter((one) => one !== "next engine");
-    happened.length = 0;
-    return told;
+    return states.splice(0);
   };
   expect(await lose(2)).toEqual([]); // the next one may come at once
-  expect(await lose(4)).toEqual(["told: never worked"]);
+  expect(await lose(4)).toEqual(["never worked"]);
   await live(1);
-  expect(happened.splice(0)).toEqual(["told: null"]);
-  expect(await lose(1)).toEqual(["told: works no more"]); // it had not lasted
+  expect(states.splice(0)).toEqual(["works"]);
+  expect(await lose(1)).toEqual(["awaited", "works no more"]); // it had not lasted
   await live(20);
-  expect(happened.splice(0)).toEqual(["told: null"]);
-  await vi.advanceTimersByTimeAsync(1000);
-  expect(await lose(2)).toEqual([]);
+  expect(states.splice(0)).toEqual(["works"]);
+  expect(await lose(2)).toEqual(["awaited"]);
 });

@@ -1,5 +1,5 @@
 import type { BackgroundPage, Desktop } from "#platform/desktop/main/contract.ts";
-import type { EngineFailure } from "#platform/media/programme/running.ts";
+import type { EngineState } from "#platform/media/programme/running.ts";
 import { watchEvery } from "#platform/system/forwardTimer.ts";
 import { isResting } from "#platform/system/resting.ts";
 
@@ -9,10 +9,8 @@ export interface EngineWatchOptions {
   readonly log: (text: string) => void;
   /** Pictures come and no sound with them: the engine is to mix it anew, and the host is to hear of it. */
   readonly onSilence: (isNews: boolean) => void;
-  /** It has ended; another one follows. */
-  readonly onLoss: () => void;
-  /** The next ones are lost as well: the host is to hear of it until one works. */
-  readonly onFailure: (failure: EngineFailure | null) => void;
+  /** Where the next ones are lost as well the host is to hear of it, until one works. */
+  readonly onState: (state: EngineState) => void;
 }
 
 /**
@@ -68,7 +66,7 @@ export class EngineWatch {
   #losses = { count: 0, since: 0 };
   #worksSince: number | undefined;
   #hasWorked = false;
-  #failure: EngineFailure | null = null;
+  #state: EngineState = "awaited";
   #endWatch: () => void = () => {};
   #isClosed = false;
 
@@ -113,7 +111,7 @@ export class EngineWatch {
       this.#isNew = false;
       this.#hasWorked = true;
       this.#worksSince ??= performance.now();
-      this.#tell(null);
+      this.#tell("works");
       this.#loading = LOADING;
     } else {
       this.#isLineNew = false;
@@ -143,17 +141,15 @@ export class EngineWatch {
     if (now - (this.#worksSince ?? now) > PROVEN) this.#losses.count = 0;
     if (this.#losses.count++ === 0) this.#losses.since = now;
     this.#worksSince = undefined;
+    if (this.#state === "works") this.#tell("awaited");
     this.gone();
-    this.#options.onLoss();
   }
 
-  #tell(failure: EngineFailure | null): void {
-    if (failure === this.#failure) return;
-    this.#failure = failure;
-    this.#options.log(
-      failure ? `one engine after the other ends: it ${failure}` : "an engine works again",
-    );
-    this.#options.onFailure(failure);
+  #tell(state: EngineState): void {
+    if (state === this.#state) return;
+    this.#state = state;
+    this.#options.log(`the engine: ${state}`);
+    this.#options.onState(state);
   }
 
   /** Ends its process; "crashed" follows, and with it the next engine. */

@@ -10,8 +10,7 @@ import type { Uuid } from "#platform/media/programme/programme.ts";
 export interface Running {
   /** Counts the engines; 0 while none runs. Pages connect their pictures anew when it changes. */
   readonly engine: number;
-  /** Null while one runs, or is to be expected soon. */
-  readonly engineFailure: EngineFailure | null;
+  readonly engineState: EngineState;
   readonly sources: Readonly<Record<Uuid, SourceFacts>>;
   readonly devices: Devices;
   readonly network: NetworkState;
@@ -29,8 +28,8 @@ export interface Running {
   readonly gift?: Gift | null;
 }
 
-/** One engine after the other is lost: none has worked since the program began, or none does any more. */
-export type EngineFailure = "never worked" | "works no more";
+/** Two of them say that one engine after the other is lost: since the program began, or by now. */
+export type EngineState = "awaited" | "works" | "never worked" | "works no more";
 
 /**
  * Whether the host wants to be on the air. Main keeps it, which outlives every page; what begins by itself names
@@ -91,7 +90,7 @@ export interface Device {
 
 export const nothingRunning: Running = {
   engine: 0,
-  engineFailure: null,
+  engineState: "awaited",
   sources: {},
   devices: { cameras: [], microphones: [] },
   network: 0,
