@@ -158,6 +158,12 @@ test.each<[string, Rectangle, readonly Rectangle[], object]>([
   ["at its side also where above or below is nearer", { ...picture, height: 250 }, [], beside],
   ["at its other side", picture, [{ ...beside, ...tool }], { x: 271, y: 220 }],
   [
+    "there also where the place over its upper edge is nearer",
+    { ...picture, y: 500, height: 500 },
+    [{ ...beside, ...tool }],
+    { x: 271, y: 220 },
+  ],
+  [
     "over an edge of it where the screen has no more room",
     { ...picture, x: 1150 },
     [{ x: 0, y: 0, width: 1100, height: 1000 }],

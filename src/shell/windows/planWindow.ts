@@ -43,7 +43,7 @@ export function planPlace(row: WindowRow, data: PageData, desk: Desk): WindowPla
 
 /** A window that has no more of it covered can still be read and taken hold of. */
 const COVERED = 0.1;
-/** The host is in the middle of his picture: better an edge of that than his face. */
+/** The host is in the middle of his picture: where there is no room beside it, better an edge of that than his face. */
 const COVERED_PICTURE = 0.25;
 /** By so much a window's head is seen above another one. */
 const HEAD = 48;
@@ -89,12 +89,13 @@ export function besideOthers(
   const stepped = [{}, ...columns].flatMap((column) =>
     others.map((other) => ({ ...column, y: other.y + HEAD })),
   );
-  const leavesPicture = (place: Rectangle) =>
-    !picture || coveredShare(place, picture) <= COVERED_PICTURE;
+  const leavesPicture = (place: Rectangle, most = COVERED_PICTURE) =>
+    !picture || coveredShare(place, picture) <= most;
   const leavesOthers = (place: Rectangle) => others.every((other) => leaves(place, other));
   const leavesHeads = (place: Rectangle) =>
     others.every((other) => leaves(place, other) || place.y - other.y >= HEAD);
   const best =
+    nearest(beside, (place) => leavesPicture(place, COVERED) && leavesOthers(place)) ??
     nearest(beside, (place) => leavesPicture(place) && leavesOthers(place)) ??
     nearest(stepped, (place) => leavesPicture(place) && leavesHeads(place)) ??
     nearest(beside, leavesOthers) ??
