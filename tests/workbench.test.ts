@@ -221,6 +221,8 @@ test(
     await page.getByRole("button", { name: "暂停/结束直播" }).click();
     await page.getByRole("button", { name: "暂停直播" }).click();
     await expect.poll(isArriving, soon).toBe(false);
+    await page.getByRole("button", { name: "继续直播" }).waitFor(soon);
+    expect(await footersTooWide(page)).toEqual([]);
     await page.getByRole("button", { name: "结束直播" }).click(soon);
     await page.getByRole("dialog").getByRole("button", { name: "结束直播" }).click();
     await expect
@@ -236,6 +238,22 @@ test(
     expect(written.join("\n").includes(live!.streamKey)).toBe(false);
   },
 );
+
+/** On which small screens the live's buttons would lie over the comments. */
+async function footersTooWide(page: Page): Promise<number[]> {
+  const session = await page.context().newCDPSession(page);
+  const wrong: number[] = [];
+  for (const width of [1080, 1280, 1366, 1440]) {
+    const screen = { width, height: 720, deviceScaleFactor: 0, mobile: false };
+    await session.send("Emulation.setDeviceMetricsOverride", screen);
+    const isTooWide = await page
+      .locator("[data-guide-target=stream-footer]")
+      .evaluate((footer) => footer.scrollWidth > footer.clientWidth);
+    if (isTooWide) wrong.push(width);
+  }
+  await session.detach(); // the window has its own size again
+  return wrong;
+}
 
 const missingIn = (page: Page) => page.getByRole("dialog").filter({ hasText: "文件缺失" });
 const scenesFile = (program: Program) => join(program.scenes, "scenes.json");
