@@ -57,12 +57,14 @@ function leaveRoom(): void {
 }
 
 async function fetched(address: string, signal: AbortSignal): Promise<Blob> {
-  const response = await fetch(loadable(address), { signal, cache: "no-cache" }).catch(
-    (error: unknown) => {
+  const ask = () => fetch(loadable(address), { signal, cache: "no-cache" });
+  // when a network comes or goes Chromium fails all that waits for a connection, also to the host's own files
+  const response = await ask()
+    .catch(ask)
+    .catch((error: unknown) => {
       signal.throwIfAborted();
       throw new PictureError(ImageLoadFailReason.Unknown, error);
-    },
-  );
+    });
   if (!response.ok)
     throw new PictureError(ImageLoadFailReason.Unknown, new Error(`status ${response.status}`));
   return response.blob();
