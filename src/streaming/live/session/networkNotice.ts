@@ -1,10 +1,13 @@
 import { DetectMode, DiagnosisCategory, DiagnosisItem } from "#common/diagnosis.ts";
 import { DialogResult } from "#common/dialogResult.ts";
+import { NetworkState } from "#common/stream.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";
 import { confirm, dialogStore } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { PUSH_NOTICE } from "#streaming/live/session/pushNotice.ts";
 import { BROKEN } from "#streaming/live/session/streamErrors.ts";
+import { running } from "#streaming/sdk/programme.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 const DETECT_NETWORK = {
@@ -30,14 +33,20 @@ export function handleNetworkUnavailable(text: string): void {
 
 export function tellNetworkLost(text = BROKEN): void {
   if (unread.has(text)) return;
-  const timestamp = Date.now();
-  const timer = setTimeout(() => {
+  const notice = { timestamp: Date.now(), timer: setTimeout(tell, PROVED_WITHIN, false) };
+  unread.set(text, notice);
+  function tell(hasWaited: boolean): void {
+    // the next connection stands, and has yet to show what it can
+    if (!hasWaited && onAir.isInterrupted && running().network < NetworkState.OVLIVE_NETWORK_NONE) {
+      notice.timer = setTimeout(tell, PROVED_WITHIN, true);
+      return;
+    }
+    const { timestamp } = notice;
     const words = { content: text, okText: "我知道了" };
     void confirm({ ...words, closable: false, order: 999, timestamp }).then(() => {
-      if (unread.get(text)?.timestamp === timestamp) unread.delete(text);
+      if (unread.get(text) === notice) unread.delete(text);
     });
-  }, PROVED_WITHIN);
-  unread.set(text, { timestamp, timer });
+  }
 }
 
 /** The stream arrives again: nobody need read that it does not. */
