@@ -70,6 +70,12 @@ test("the mixer hears of a microphone that is plugged in or unplugged", () => {
   volumeControls.createVolControlByUuid("", voice);
   plug("桌上");
   expect(told()).toMatchObject(choices("None", "默认", "桌上"));
+  // nobody is heard by none, and the host who has chosen that knows it
+  streamSdk.volControls[0]!.setDefaultSystemDevice("none");
+  expect(told()).toMatchObject([{ muted: false, isLost: true }]);
+  expect(volumeControls.isMicrophoneMissed).toBe(false);
+  streamSdk.volControls[0]!.setDefaultSystemDevice("default");
+  expect(told()).toMatchObject([{ isLost: false }]);
   plug();
   expect(told()).toMatchObject(choices("None"));
 });

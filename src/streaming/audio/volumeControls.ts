@@ -35,9 +35,9 @@ export class VolumeControls {
     return this.#controls.map(soundRecordOf);
   }
 
-  /** The host speaks, and nobody hears him. */
+  /** The host speaks, and nobody hears him; who has chosen no microphone knows it. */
   get isMicrophoneMissed(): boolean {
-    return this.#controls.some(({ isLost, muted }) => isLost && !muted);
+    return this.#controls.some(({ source, muted }) => source.isLost && !muted);
   }
 
   /** The text names the source when it is not given. */

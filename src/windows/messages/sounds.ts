@@ -33,7 +33,7 @@ export interface SoundRecord {
   readonly isForceMono: boolean;
   readonly useDeviceTiming: boolean;
   readonly isDefaultDevice: boolean;
-  /** A microphone that should be heard and is not there. */
+  /** Nobody is heard by this microphone: it is not there, or the host has chosen none. */
   readonly isLost: boolean;
   readonly availableDeviceList: readonly SoundDevice[];
   readonly dumpEnableFilterProperty?: Property | undefined;

@@ -1,7 +1,7 @@
 import { compareShallow, computed, makeObservable, observableRef } from "mobx";
 
 import type { MonitoringType } from "#common/sound.ts";
-import { type DeviceKind, type SourceType, INVISIBLE_SOURCE_MARK } from "#common/sources.ts";
+import { type DeviceKind, SourceType, INVISIBLE_SOURCE_MARK } from "#common/sources.ts";
 import { isSameString, textOf } from "#common/text.ts";
 import type { Property } from "#platform/media/client/property.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
@@ -99,9 +99,10 @@ export class VolControl {
     return this.sound.bridge.IsDefaultDevice() ?? false;
   }
 
-  /** A microphone that should be heard and is not there. */
+  /** Nobody is heard by this microphone: it is not there, or the host has chosen none. */
   get isLost(): boolean {
-    return this.source.isLost;
+    const isNone = this.sound.record?.sound.device === "none";
+    return this.source.isLost || (isNone && this.sourceType === SourceType.AUDIO_INPUT);
   }
 
   get availableDeviceList(): SoundDevice[] {
