@@ -12,10 +12,9 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { openMixer } from "#streaming/audio/openMixer.ts";
 import { volumeControls } from "#streaming/audio/volumeControls.ts";
 import { findVolControl, refreshCameraDevice } from "#streaming/diagnostics/devices.ts";
-import { handleHighBitrateVideo } from "#streaming/diagnostics/optimizeActions.ts";
+import { handleHighBitrateVideo, openTaskManager } from "#streaming/diagnostics/optimizeActions.ts";
 import { setOrvApmParams } from "#streaming/diagnostics/soundCare.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
 
 type Args = NonNullable<DetectedException["data"]>["args"];
@@ -32,8 +31,7 @@ const isAmong = (disabled: readonly unknown[], type: unknown) =>
 export function runExceptionAction(actionType: unknown, args: Args): void {
   rendererLogger.info("[room-status] EVENT_CALL_DETECT_ACTION", actionType);
   if (isAmong(duringLiveOptions().disableDetectionActions, actionType)) return;
-  if (isSameString(actionType, ExceptionActionType.OPEN_TSKMGR))
-    startedSdk().CallButtonAction(ExceptionActionType.OPEN_TSKMGR);
+  if (isSameString(actionType, ExceptionActionType.OPEN_TSKMGR)) openTaskManager();
   else if (isSameString(actionType, ExceptionActionType.OPEN_VOLCONTROL)) openMixer();
   else if (isSameString(actionType, ExceptionActionType.AUTO_OPTIMIZE))
     for (const action of Array.isArray(args?.actions) ? args.actions : []) mend(action);

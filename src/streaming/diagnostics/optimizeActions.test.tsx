@@ -1,8 +1,10 @@
 import { expect, test, vi } from "vitest";
 
 import { DiagnosisSolutionAction, DiagnosisTipType } from "#common/diagnosis.ts";
+import { ExceptionActionType } from "#common/exceptions.ts";
 import { FrameRate, Resolution } from "#common/streamSettings.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import { runExceptionAction } from "#streaming/diagnostics/exceptionActions.ts";
 import { execOptimizeAction } from "#streaming/diagnostics/optimizeActions.ts";
 import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
@@ -42,13 +44,11 @@ test.each([
   expect(outcome.success).toBe(success);
 });
 
+const noneIsThere = () => Promise.reject(new Error("none"));
+
 test.each([
   ["there is one", () => undefined, "已打开任务管理器"],
-  [
-    "none is installed",
-    () => Promise.reject(new Error("none")),
-    "这台电脑没有任务管理器，请直接关闭占用较高的程序",
-  ],
+  ["none is installed", noneIsThere, "这台电脑没有任务管理器，请直接关闭占用较高的程序"],
 ])("the task manager has opened only where %s", async (_, answer, words) => {
   const shown = vi.spyOn(toast, "success");
   const failed = vi.spyOn(toast, "error");
@@ -60,5 +60,13 @@ test.each([
   });
   const told = () => [...shown.mock.calls, ...failed.mock.calls].map(([text]) => text);
   await expect.poll(told).toEqual([words]);
+  vi.restoreAllMocks();
+});
+
+test("a notice's button for a task manager that is not there says so", async () => {
+  const failed = vi.spyOn(toast, "error");
+  Object.defineProperty(main.answers, "openTaskManager", { get: noneIsThere, configurable: true });
+  runExceptionAction(ExceptionActionType.OPEN_TSKMGR, undefined);
+  await expect.poll(() => failed.mock.lastCall?.[0]).toMatch(/^这台电脑没有任务管理器/);
   vi.restoreAllMocks();
 });

@@ -5,6 +5,7 @@ import {
   DiagnosisMessageKind,
   DiagnosisSolutionAction as Action,
 } from "#common/diagnosis.ts";
+import { ExceptionActionType } from "#common/exceptions.ts";
 import { settings } from "#common/settings.ts";
 import { VideoEncoderType } from "#common/stream.ts";
 import { FrameRate, Resolution } from "#common/streamSettings.ts";
@@ -155,15 +156,26 @@ const askEngine = (action: SolutionAction, callback: (text: string) => void) =>
 const isDone = (text: string) =>
   isSameString((safeJsonParse(text) as { result?: unknown } | undefined)?.result, true);
 
+const NO_TASK_MANAGER = "这台电脑没有任务管理器，请直接关闭占用较高的程序";
 /** Where the system has no such program another try would end the same. */
 const failures: Readonly<Record<string, string>> = {
-  [Action.OPEN_TASK_MGR]: "这台电脑没有任务管理器，请直接关闭占用较高的程序",
+  [Action.OPEN_TASK_MGR]: NO_TASK_MANAGER,
   [Action.OPEN_BATTERY_SETTING]: "这台电脑没有电源设置程序",
   [Action.OPEN_SLEEP_SETTING]: "这台电脑没有电源设置程序",
   [Action.OPEN_PROXY_SETTING]: "这台电脑没有网络设置程序",
   [Action.OPEN_FILE_MGR]: "这台电脑没有文件管理器",
   [Action.OPEN_FILE_MRG_WITH_PATH]: "这台电脑没有文件管理器",
 };
+
+/** By a button that he presses on the air. */
+export function openTaskManager(): void {
+  startedSdk()
+    .CallButtonAction(ExceptionActionType.OPEN_TSKMGR)
+    ?.catch((error: unknown) => {
+      rendererLogger.info("[room-status]no task manager", error);
+      toast.error(NO_TASK_MANAGER, { key: textOf(Action.OPEN_TASK_MGR) });
+    });
+}
 
 interface End {
   text: string;

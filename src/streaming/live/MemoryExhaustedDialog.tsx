@@ -9,14 +9,13 @@ import { useLogExt } from "#renderer/base/pageElements.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { recordCustom } from "#renderer/base/usageRecords.ts";
 import { windowMessenger } from "#renderer/base/windowMessenger.ts";
+import { openTaskManager } from "#streaming/diagnostics/optimizeActions.ts";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { componentTracker } from "#telemetry/componentTracker.ts";
 
 import css from "#streaming/live/MemoryExhaustedDialog.module.css";
 
 const SHOWN = 10;
-/** The engine's button that opens the system's own list of programs. */
-const OPEN_TASK_MANAGER = 1;
 const tracker = componentTracker("memory-exhausted-dialog");
 const messenger = windowMessenger(WindowType.STREAMING);
 
@@ -105,10 +104,7 @@ export function MemoryExhaustedDialog(props: {
       <footer className={css.footer}>
         <span className="grow">
           打开
-          <Anchor
-            component="button"
-            onClick={() => startedSdk().CallButtonAction(OPEN_TASK_MANAGER)}
-          >
+          <Anchor component="button" onClick={openTaskManager}>
             任务管理器
           </Anchor>
           查看全部

@@ -112,9 +112,9 @@ export function machineOperations({ mirror, callbacks }: Connection) {
     /** What is to be known of a film, by its path or address. */
     ReadFilm: (film: string) => mirror.request("filmFigures", film),
     MakeSmallerFilm: (film: string) => mirror.request("smallerFilm", film),
-    /** A tip's button: only the one for the task manager is the machine's business. */
-    CallButtonAction(action: number) {
-      if (action === OPEN_TASK_MANAGER) mirror.tell("openTaskManager");
+    /** A tip's button: only the one for the task manager is the machine's business. Fails where there is none. */
+    async CallButtonAction(action: number): Promise<void> {
+      if (action === OPEN_TASK_MANAGER) await mirror.request("openTaskManager");
     },
     /** Of the steps by which the program does with less: the higher, the less its effects cost. */
     SetRtcVideoAlgLevel: (level: number) =>
