@@ -114,7 +114,7 @@ export function createService(folder: string) {
     },
   });
 
-  /** On somebody else's word than the program's own, which must hear of it. */
+  /** Whoever has asked for it: every device that pushes the live hears of it. */
   const endLive = (live: Live) => {
     lives.end(live);
     push.send(live.topic, { msgHeader: { subType: PushMessageType.STOPPED }, msgData: {} });

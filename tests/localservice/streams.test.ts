@@ -151,6 +151,9 @@ test("a live goes on by the device in reserve", async () => {
   const both = ["liveVideoStreamRestore", "liveVideoStreamBreak"];
   await vi.waitFor(() => expect(messages).toEqual(both), 90_000);
   await pure.stop();
+  // the other device would stream on into a closed room
+  expect((await host.call("endLive", { liveId: id })).data).toEqual({ result: true });
+  await vi.waitFor(() => expect(messages).toEqual([...both, PushMessageType.STOPPED]), 90_000);
 });
 
 /** The messages that come on the live's topic, as they come: those of its stream by their kind. */

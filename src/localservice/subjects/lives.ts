@@ -101,7 +101,7 @@ const livesSubject = subject({
           return { result: true };
         },
         endLive: ({ liveId }, account) => {
-          lives.end(lives.own(liveId, account));
+          service.endLive(lives.own(liveId, account));
           return { result: true };
         },
         pushMultiRoomStream: ({ liveId }, account) => {

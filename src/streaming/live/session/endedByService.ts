@@ -4,6 +4,7 @@ import { confirm } from "#renderer/ui/dialogStore.ts";
 import { endWithLive } from "#streaming/diagnostics/violations.ts";
 import { reportHotStreamCostReduction } from "#streaming/live/hotStreamCost.ts";
 import { tryStopStream } from "#streaming/live/session/stopStream.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** The host has the live ended himself, and waits for the answer. */
@@ -29,6 +30,7 @@ export function endByService(): void {
   }
   const { streaming } = rootStore();
   const live = streaming.currentLiveDetail;
+  if (!live && !onAir.isWanted) return; // he has ended it himself, and the answer was first
   if (live && live.roomStatus !== LiveRoomStatus.END) {
     if (streaming.hotStreamInfo) reportHotStreamCostReduction(live);
     streaming.onCurrentLiveEnded();
