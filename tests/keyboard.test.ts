@@ -45,6 +45,8 @@ test(
 
     await goTo(page, "创建场次");
     await page.keyboard.press("Enter");
+    await page.getByRole("dialog").waitFor(soon);
+    await page.keyboard.press("Space"); // he writes before the form is there
     const title = page.frameLocator("[aria-label=live-selector]").getByLabel("标题");
     await expect.poll(() => title.evaluate((field) => field === document.activeElement)).toBe(true);
     await page.keyboard.type("第一场");

@@ -21,7 +21,12 @@ const MODAL = {
   // the service's page brings its own margins
   styles: { body: { padding: 0 } },
 } as const;
-const HEIGHT = 420;
+/** It has the keyboard until the page in it takes that: what a host writes early would press the cross. */
+const CONTENT = {
+  tabIndex: -1,
+  "data-autofocus": true,
+  style: { display: "flex", height: 420, outline: "none" },
+} as const;
 /** The link's own dialog has gone by then. */
 const OPENED_AFTER = 200;
 
@@ -61,7 +66,7 @@ export const LiveSelectorModals = observer(function LiveSelectorModals() {
         opened={selectorVisible}
         onClose={() => pageState.setSelectorVisible(false)}
       >
-        <div style={{ display: "flex", height: HEIGHT }}>
+        <div {...CONTENT}>
           <AskedAgain />
         </div>
       </Modal>
@@ -92,7 +97,7 @@ export const LiveSelectorModals = observer(function LiveSelectorModals() {
         opened={selectorVisible && !wantedId}
         onClose={() => pageState.setSelectorVisible(false)}
       >
-        <div style={{ height: HEIGHT }}>
+        <div {...CONTENT}>
           <MicroModule
             {...frame}
             properties={{
@@ -110,7 +115,7 @@ export const LiveSelectorModals = observer(function LiveSelectorModals() {
         opened={editVisible && Boolean(liveId)}
         onClose={() => pageState.setEditVisible(false)}
       >
-        <div style={{ height: HEIGHT }}>
+        <div {...CONTENT}>
           <MicroModule
             {...frame}
             properties={{ editMode: true, liveId, visible: editVisible, _jw_token_: token }}
