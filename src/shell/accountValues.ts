@@ -8,15 +8,22 @@ const OWNER = "values-of";
 
 /**
  * What belongs to an account is put aside as soon as another one signs in, or he signs out, and lies there
- * again when he comes back. `aside` opens a file of its own for each account, which no page sees.
+ * again when he comes back. `aside` opens a file of its own for each account, which no page sees. `onLeave` may
+ * still write down what he has to find then.
  */
-export function keepAccountsApart(open: OpenStoreFile, aside: OpenStoreFile): void {
+export function keepAccountsApart(
+  open: OpenStoreFile,
+  aside: OpenStoreFile,
+  onLeave: (account: string) => void,
+): void {
   const config = open("config");
   let last: string | undefined;
   const follow = () => {
     const account = textOf(config.read()[StoreKey.LOGIN_ID]);
     if (account === last) return;
+    const before = last;
     last = account;
+    if (before) onLeave(before);
     for (const name of storeNames) layOut(name, account);
   };
 

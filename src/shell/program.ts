@@ -44,7 +44,7 @@ import { tellPage } from "#shell/messages/tellPage.ts";
 import { startPageServer } from "#shell/pageServer/pageServer.ts";
 import { sendWorkerScript, WORKER_SCRIPT } from "#shell/pageServer/workerScript.ts";
 import { SealedValues } from "#shell/sealedValues.ts";
-import { beginRun, noteEnd } from "#shell/start/beginRun.ts";
+import { beginRun, noteEnd, noteOpenRoom } from "#shell/start/beginRun.ts";
 import { findForcedUpdate } from "#shell/start/findForcedUpdate.ts";
 import { type Folders, isDiskTrouble, processSigns } from "#shell/start/folders.ts";
 import type { InstanceLock } from "#shell/start/instanceLock.ts";
@@ -108,7 +108,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     localStore.set(StoreKey.LIVE_ANCHOR_ENV, ServiceEnvironment.ONLINE);
   const version = ownVersion();
   const accountFiles = new StoreFiles({ folder: join(folders.userData, "accounts"), onProblem });
-  keepAccountsApart(storeFiles.open, accountFiles.open);
+  keepAccountsApart(storeFiles.open, accountFiles.open, (account) => noteOpenRoom(stores, account));
   beginRun(stores, storeFiles.open, {
     name: APP_NAME,
     version,

@@ -61,6 +61,13 @@ function noteInterruptedLive({ localStore }: Stores): void {
   localStore.set(StoreKey.INTERRUPTED_LIVE, { liveId, userId, isPaused });
 }
 
+/** He signs out, or somebody else signs in, while viewers stand in his room: he is asked when he comes back. */
+export function noteOpenRoom({ localStore }: Stores, userId: string): void {
+  const { id: liveId, roomStatus } = localStore.get(StoreKey.CURRENT_LIVE_DETAIL) ?? {};
+  if (liveId && roomStatus === LiveRoomStatus.LIVING)
+    localStore.set(StoreKey.INTERRUPTED_LIVE, { liveId, userId, isPaused: true });
+}
+
 /** The program ends in order. Its host may have paused and forgotten: the room is open all the same. */
 export function noteEnd(stores: Stores): void {
   noteInterruptedLive(stores);

@@ -1,7 +1,6 @@
 import { makeAutoObservable } from "mobx";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
-import { LiveRoomStatus } from "#common/live.ts";
 import { settings } from "#common/settings.ts";
 import { keysOf } from "#common/storedValues.ts";
 import { StoreKey } from "#common/storeKey.ts";
@@ -95,10 +94,10 @@ export class UserStore {
     rendererLogger.info("user store logout start");
     if (!(await mayLeave())) return;
     await endSession(); // needs the cookies that go next
-    noteOpenRoom();
     this.userId = "";
     this.userNick = "";
     this.userAvatar = "";
+    localStore.delete(StoreKey.LOGIN_ID); // first: main notes whose room is still open
     localStore.deleteList(LOGIN_KEYS);
     this.deleteAllCookies();
     tellMain(IpcChannel.LOGOUT);
@@ -113,14 +112,6 @@ export class UserStore {
   async getGuideConfig(): Promise<void> {
     this.guideConfigs = (await loadGuides()) ?? this.guideConfigs;
   }
-}
-
-/** He has paused his live, and viewers stand in its room: he is asked when he comes back. */
-function noteOpenRoom(): void {
-  const { id: liveId, roomStatus } = localStore.get(StoreKey.CURRENT_LIVE_DETAIL) ?? {};
-  const userId = localStore.get(StoreKey.LOGIN_ID);
-  if (liveId && roomStatus === LiveRoomStatus.LIVING)
-    localStore.set(StoreKey.INTERRUPTED_LIVE, { liveId, userId, isPaused: true });
 }
 
 /** At the marketplace. A host whose network is down leaves all the same. */
