@@ -25,9 +25,6 @@ const BRIDGE = `(() => {
   });
 })()`;
 
-/** A page that does not answer in this time lets nothing through. */
-const ANSWER_IN = 10_000;
-
 export interface GuestSurroundings {
   cookies: CookieJar;
   chooseFiles(choice: Choice): Promise<readonly string[]>;
@@ -127,14 +124,11 @@ export class Guests {
     ]);
   }
 
+  /** A busy page answers late; who refused in its name would leave the guest's place empty for ever. */
   #ask(window: Window, id: string, address: string): Promise<boolean> {
     const question = ++this.#lastQuestion;
     return new Promise((resolve) => {
-      const late = setTimeout(() => this.answer(question, false), ANSWER_IN);
-      this.#questions.set(question, (allowed) => {
-        clearTimeout(late);
-        resolve(allowed);
-      });
+      this.#questions.set(question, resolve);
       window.send("desktop:guest", id, "willNavigate", address, question);
     });
   }
