@@ -53,6 +53,8 @@ export async function signedIn(program: Program): Promise<Page> {
 /** Completes when the program has noticed. */
 export async function killPage(program: Program, page: Page): Promise<void> {
   const session = await page.context().newCDPSession(page);
+  // the service says whether a lost page comes back; the workbench asks it after its start
+  await expect.poll(() => program.stored("config")[StoreKey.IS_CRASH_RELOAD_PAGE], soon).toBe(true);
   const noticed = () => program.stored("config")[StoreKey.RELOAD_PAGE_LAST_TIME];
   const lastTime = noticed();
   session.send("Page.crash").catch(() => {}); // nobody is left to answer

@@ -6,7 +6,7 @@ import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 
-import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
+import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
 
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import type { Window } from "#platform/desktop/main/window.ts";
@@ -91,11 +91,18 @@ function answerChoosers({ folder }: ProbeDesktop): () => void {
   };
 }
 
+/** What a failed test leaves behind would be in the way of the next. */
+async function closeAll({ desktop }: ProbeDesktop): Promise<void> {
+  for (const window of desktop.windows) window.destroy();
+  await until(() => desktop.windows.length, 0);
+}
+
 describe.each([false, true])("headless %s", (headless) => {
   let probe: ProbeDesktop;
   beforeAll(async () => {
     probe = await startProbeDesktop({ headless });
   });
+  afterEach(() => closeAll(probe));
   afterAll(() => probe.stop());
 
   test("a window has its size, moves, and comes back out of its arrangements", async () => {
@@ -426,21 +433,25 @@ describe.each([false, true])("headless %s", (headless) => {
       });
     const first = speaks();
     const page = desktop.openBackgroundPage(`${probe.origin}/`);
-    const [processId] = await once(page, "begun");
+    /** On a busy machine Chromium now and then does not name the process of a new page. */
+    const processOf = async (begun: Promise<unknown[]>): Promise<number> => {
+      const [processId] = (await begun) as [number | undefined];
+      if (processId !== undefined) return processId;
+      const next = once(page, "begun");
+      await page.open();
+      return processOf(next);
+    };
+    const processId = await processOf(once(page, "begun"));
     await first;
     const crashed = once(page, "crashed");
-    process.kill(Number(processId), "SIGKILL");
+    process.kill(processId, "SIGKILL");
     await crashed;
     const second = speaks();
     await page.reload();
     await second;
-    let next: number | undefined;
-    while (next === undefined) {
-      const begun = once(page, "begun");
-      await page.open();
-      [next] = (await begun) as [number | undefined];
-    }
-    process.kill(next, "SIGSTOP"); // one that hangs does not hinder the next
+    const begun = once(page, "begun");
+    await page.open();
+    process.kill(await processOf(begun), "SIGSTOP"); // one that hangs does not hinder the next
     const third = speaks();
     await page.open();
     await expect(third).resolves.toBeUndefined();
@@ -472,6 +483,7 @@ describe("in real windows", () => {
   beforeAll(async () => {
     probe = await startProbeDesktop({ headless: false });
   });
+  afterEach(() => closeAll(probe));
   afterAll(() => probe.stop());
 
   test("a hidden window is shown whole and in place", async () => {
@@ -648,7 +660,9 @@ describe("in real windows", () => {
     await until(() => child.isFocused, true);
 
     const other = spawn("zenity", ["--entry", "--title=other"]);
+    onTestFinished(() => void other.kill());
     await until(activeTitle, "other");
+    await until(() => [parent, child].some(({ isFocused }) => isFocused), false); // the program knows it, too
     await ask(true);
     await until(shownWindows, 1);
     await ask(false);
@@ -663,7 +677,6 @@ describe("in real windows", () => {
     await ask(false);
     await sleep(300);
     expect([parent.isMinimized, child.isMinimized, activeTitle()]).toEqual([true, true, "other"]);
-    other.kill();
     parent.destroy();
   });
 
@@ -675,7 +688,7 @@ describe("in real windows", () => {
     await cover("stays");
     await until(shownWindows, 1);
     const after = await probe.open({ x: 700, y: 500, parent });
-    expect(shownWindows()).toBe(2);
+    await until(shownWindows, 2);
     await cover("asks");
     await until(shownWindows, 1);
     await cover("stays");
@@ -684,7 +697,7 @@ describe("in real windows", () => {
     await until(shownWindows, 3);
     await cover("none");
     await until(() => after.isFocused || before.isFocused, true);
-    expect(shownWindows()).toBe(3);
+    await until(shownWindows, 3);
     // one of its own, by a menu that closes while it comes up
     const own = probe.desktop.createWindow({ width: 300, height: 200, show: false });
     await cover("asks");
