@@ -49,6 +49,21 @@ async function staysOff(program: Program): Promise<void> {
     expect(await running(program)).toBe(0);
 }
 
+/** For the host himself, in milliseconds: from his next press until that button is there. */
+const waitAfterPress = (wanted: string) =>
+  new Promise<number>((resolve) => {
+    const begin = () => {
+      const begun = performance.now();
+      const look = setInterval(() => {
+        const buttons = [...document.querySelectorAll("button:enabled")];
+        if (!buttons.some(({ textContent }) => textContent === wanted)) return;
+        clearInterval(look);
+        resolve(performance.now() - begun);
+      }, 50);
+    };
+    addEventListener("click", begin, { capture: true, once: true });
+  });
+
 async function goOn(page: Page): Promise<void> {
   await press(page, "继续直播");
   await press(page, "立即开播");
@@ -203,12 +218,11 @@ test(
     const page = await program.window(WindowType.STREAMING);
     await makeLive(page, "第二场");
     await program.service("addFault", { call: "startLive", delay: 90_000 });
-    const begun = Date.now();
+    const waited = page.evaluate(waitAfterPress, "继续直播");
     await press(page, "立即开播");
     await expect.poll(async () => (await program.service("state")).faults, soon).toEqual([]);
     await program.service("startLive", { liveId: await liveOf(program) });
-    await page.getByRole("button", { name: "继续直播", exact: true }).waitFor(soon);
-    expect(Date.now() - begun).toBeLessThan(25_000);
+    expect(await waited).toBeLessThan(25_000);
     await goOn(page);
     await expect.poll(() => running(program), soon).toBe(1);
   },
