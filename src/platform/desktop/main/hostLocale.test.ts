@@ -8,6 +8,7 @@ test.each([
   [{ LANG: "C" }, "C.UTF-8"],
   [{ LC_ALL: "C", LANG: "C.UTF-8" }, "C.UTF-8"],
   [{ LANG: "xx_XX.UTF-8" }, "C.UTF-8"], // not installed
+  [{ LANG: "xx_XX.UTF-8", LC_CTYPE: "C.UTF-8" }, "C.UTF-8"], // in part
   [{ LANG: "C.UTF-8" }, undefined], // the host's own stays
   [{}, undefined],
 ])("a system that speaks %j can write Chinese in its windows", (locale, forced) => {

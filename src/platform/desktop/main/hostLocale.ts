@@ -1,4 +1,4 @@
-import { execFileSync } from "node:child_process";
+import { spawnSync } from "node:child_process";
 
 /**
  * The host's own, or one that every system has where his is C or is not installed: zenity refuses Chinese words
@@ -6,18 +6,11 @@ import { execFileSync } from "node:child_process";
  */
 export function hostLocale(): NodeJS.ProcessEnv {
   const own = { LANG: process.env["LANG"] || "C.UTF-8" };
-  return lettersOf(own) === "UTF-8" ? own : { ...own, LC_ALL: "C.UTF-8" };
+  return canWriteChinese({ ...process.env, ...own }) ? own : { ...own, LC_ALL: "C.UTF-8" };
 }
 
-function lettersOf(locale: NodeJS.ProcessEnv): string {
-  const env = { ...process.env, ...locale };
-  try {
-    const answer = execFileSync("locale", ["charmap"], {
-      env,
-      stdio: ["ignore", "pipe", "ignore"],
-    });
-    return answer.toString().trim();
-  } catch {
-    return ""; // no such program
-  }
+/** One part of it that is not installed is enough, and GTK takes none; "locale" complains then. */
+function canWriteChinese(env: NodeJS.ProcessEnv): boolean {
+  const { stdout, stderr } = spawnSync("locale", ["charmap"], { env, encoding: "utf8" });
+  return stdout === "UTF-8\n" && stderr === "";
 }
