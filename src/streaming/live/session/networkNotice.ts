@@ -35,9 +35,14 @@ export function tellNetworkLost(text = BROKEN): void {
   if (unread.has(text)) return;
   const notice = { timestamp: Date.now(), timer: setTimeout(tell, PROVED_WITHIN, false) };
   unread.set(text, notice);
+  const { isInterrupted } = onAir;
   function tell(hasWaited: boolean): void {
+    if (isInterrupted && !onAir.isInterrupted) {
+      unread.delete(text); // he has left the air meanwhile
+      return;
+    }
     // the next connection stands, and has yet to show what it can
-    if (!hasWaited && onAir.isInterrupted && running().network < NetworkState.OVLIVE_NETWORK_NONE) {
+    if (!hasWaited && isInterrupted && running().network < NetworkState.OVLIVE_NETWORK_NONE) {
       notice.timer = setTimeout(tell, PROVED_WITHIN, true);
       return;
     }
