@@ -109,8 +109,22 @@ test.each<[string, readonly Entry[], string[], ("start" | "leave")?]>([
         { ...onAir, word: { ...onAir.word, isEnding: true } },
         { what: "back", after: "page" },
       ],
+      pause,
+      told(left, STREAMING_STOPPED),
     ],
-    ["endLive"],
+    ["endLive", "stop", "afterStop", "结束推流成功"],
+  ],
+  [
+    "an engine that is lost while he ends his live",
+    [
+      pressed(onAir, "leave"),
+      [
+        { ...onAir, word: { ...onAir.word, isEnding: true } },
+        { what: "back", after: "engine" },
+      ],
+    ],
+    [],
+    "leave",
   ],
   [
     "a room that was closed while no page could hear it, and once more when he is leaving it",

@@ -16,6 +16,8 @@ export interface OnAirState {
   readonly task: "start" | "leave" | undefined;
   /** What his push must have told before that is over. */
   readonly waitingStreamStatus: StreamingState | undefined;
+  /** His live ends once the push has: a page before this one was told so. */
+  readonly isEnding: boolean;
   /** With what it was started. */
   readonly start: StreamStart | undefined;
   /** The service has named another place since its stream was prepared. */
@@ -30,6 +32,7 @@ export const idle: OnAirState = {
   press: 0,
   task: undefined,
   waitingStreamStatus: undefined,
+  isEnding: false,
   start: undefined,
   hasMoved: false,
   retries: 0,
@@ -159,6 +162,7 @@ export function onAirStep(state: OnAirState, happening: Happening, now: OnAirNow
         state: {
           ...idle,
           press: state.press + 1,
+          isEnding: state.isEnding,
           ...(isThere && { task: "leave", waitingStreamStatus: STREAMING_STOPPED }),
         },
         tell: [],
@@ -177,9 +181,11 @@ export function onAirStep(state: OnAirState, happening: Happening, now: OnAirNow
       // his push has ended while nobody here could hear it
       if (state.waitingStreamStatus === STREAMING_STOPPED && !isWanted && !isPushing)
         return told(state, { what: "told", state: STREAMING_STOPPED }, now);
-      // a start that is under way in this page comes to its push by itself
+      // a start that is under way in this page comes to its push by itself, and an end to the live's
       if (!isWanted || (state.task === "start" && !isPushing)) return stay();
-      if (word.isEnding) return stay({ do: "endLive" });
+      if (word.isEnding && happening.after === "engine") return stay();
+      if (word.isEnding)
+        return { state: { ...state, isEnding: true }, tell: [], orders: [{ do: "endLive" }] };
       return {
         state: { ...state, waitingStreamStatus: STREAMING_STARTED },
         tell: [],
@@ -224,7 +230,7 @@ const START = "开始推流";
 const blocked = { kind: "error", text: BLOCKED, seconds: 10 } as const;
 const success = (label: string) => ({ kind: "success", text: `${label}成功` }) as const;
 const failure = (label: string) => ({ kind: "error", text: `${label}失败，请稍后重试` }) as const;
-const done = { task: undefined, waitingStreamStatus: undefined } as const;
+const done = { task: undefined, waitingStreamStatus: undefined, isEnding: false } as const;
 
 function told(
   state: OnAirState,
@@ -232,7 +238,7 @@ function told(
   { isDelayed, isRoomOpen }: OnAirNow,
 ): OnAirStep {
   const { waitingStreamStatus: awaited } = state;
-  const end = isRoomOpen ? "暂停直播" : "结束推流";
+  const end = isRoomOpen && !state.isEnding ? "暂停直播" : "结束推流";
 
   // the countdown goes on, and so may the host: viewers see him when it has run down
   if (push === StreamingState.STREAMING_REQUEST_URL && isDelayed && awaited === STREAMING_STARTED)
