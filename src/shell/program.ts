@@ -242,6 +242,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     hasStarted: once(() => confirmVersion(folders.versions, version)),
     restoreLoginCookies: () => restoreLoginCookies(desktop.cookies, localStore),
     sendEvent: (name, fields) => tracker.sendEvent(name, fields),
+    warn: (content) => warn(content),
     failures: {
       logError: mainErrorTracker.logError,
       logCustom: mainErrorTracker.logCustom,

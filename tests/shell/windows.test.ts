@@ -43,6 +43,7 @@ beforeEach(() => {
     userAgentSuffix: "",
     restoreLoginCookies: () => Promise.resolve(),
     sendEvent: nothing,
+    warn: nothing,
     failures: {
       logError: nothing,
       logCustom: nothing,

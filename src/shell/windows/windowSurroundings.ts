@@ -18,6 +18,8 @@ export interface WindowSurroundings {
   /** The page of any window can be used; it may be the updater's alone. */
   hasStarted: () => void;
   sendEvent(name: string, fields: Record<string, unknown>): void;
+  /** In the workbench. */
+  warn(content: string): void;
   failures: FailureServices;
   exit: ExitServices;
 }
