@@ -102,8 +102,8 @@ export class NativeSource extends NativeObject {
   }
 
   /** Another picture than the first one fills the place of the one before. */
-  KeepPlace(): void {
-    keepPlace(this.connection, this.uuid);
+  KeepPlace(asSeen?: boolean): void {
+    keepPlace(this.connection, this.uuid, asSeen);
   }
 
   GetSourceFps(): { max_fps: number; active_fps: number } {

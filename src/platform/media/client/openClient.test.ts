@@ -158,6 +158,25 @@ test("another picture fills the old one's place, or the screen if that one did",
   expect(await comesAs(160, 80)).toEqual([0, 460, 720, 360]);
 });
 
+test("at the next start a screen of another size fills the place of the last one", async () => {
+  const { source, display } = previewed();
+  source.KeepPlace();
+  display.SetTransformInfo(source, '{"大小":{"width":400,"height":200}}');
+  await Promise.resolve();
+  const { programme } = main.state;
+  main = new TestMain();
+  main.state = { ...main.state, programme };
+  main.report({ sources: { [source.GetUUID()]: { width: 200, height: 100 } } }); // before any page
+  client = start();
+  const [scene] = client.RestoreCacheFile().sceneCache;
+  scene?.scene_source_list[0]?.source.KeepPlace();
+  await Promise.resolve();
+  expect(main.state.programme.scenes[0]?.items[0]?.transform).toMatchObject({
+    scaleX: 2,
+    scaleY: 2,
+  });
+});
+
 test("a sound's control ends with its source, and is heard of with its scene", async () => {
   const { scene, source } = previewed();
   client.RegisterListenActiveVolControl(undefined, "active");

@@ -81,7 +81,13 @@ export type Command =
 
 type SourceChange = Pick<
   Source,
-  "name" | "settings" | "saved" | "scaleFilter" | "deinterlaceMode" | "deinterlaceFieldOrder"
+  | "name"
+  | "settings"
+  | "saved"
+  | "scaleFilter"
+  | "deinterlaceMode"
+  | "deinterlaceFieldOrder"
+  | "placedFor"
 >;
 
 /**

@@ -2,6 +2,7 @@ import type { MonitoringType } from "#common/sound.ts";
 import { SourceType } from "#common/sources.ts";
 import type { SourceSettingValues } from "#common/sourceSettings.ts";
 import type { RenderMode } from "#common/stream.ts";
+import type { Size } from "#platform/media/programme/placement.ts";
 
 /**
  * The programme: everything a host has put together, as one plain record. Page, main process and
@@ -185,6 +186,8 @@ export interface Source {
   readonly scaleFilter: number;
   readonly deinterlaceMode: number;
   readonly deinterlaceFieldOrder: number;
+  /** The size of the pictures that the host has placed: one of another size fills the same place. */
+  readonly placedFor?: Size;
   /** Nobody holds it any more: it goes as soon as no scene shows it. */
   readonly released: boolean;
 }

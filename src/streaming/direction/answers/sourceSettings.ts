@@ -103,7 +103,7 @@ function changeFile(source: Source, settings: Fields, path: string): void {
     source.change(withPath({ file: before })); // its editor shows the old one again
     return;
   }
-  if (path !== before) source.bridge.KeepPlace();
+  if (path !== before) source.bridge.KeepPlace(true);
   source.change(withPath(settings));
   const name = fileNameOf(path);
   if (name && name !== source.name && isNamedByFile(source, before)) source.setName(name);

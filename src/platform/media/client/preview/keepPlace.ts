@@ -1,3 +1,6 @@
+import { isEqual } from "lodash-es";
+
+import type { Mirror } from "#platform/media/client/mirror.ts";
 import type { Connection } from "#platform/media/client/nativeObject.ts";
 import { transformFor } from "#platform/media/client/preview/reshape.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
@@ -11,33 +14,48 @@ import {
   type Transform,
   type Uuid,
 } from "#platform/media/programme/programme.ts";
+import type { Running } from "#platform/media/programme/running.ts";
 import { streamFormat } from "#platform/media/programme/streamFormat.ts";
 
 /**
- * From now on the source's pictures stay where the host has put the first one, whatever sizes they come
- * in: another camera or file in the place of the old one fills that place.
+ * From now on the source's pictures stay where the host has put the first one, whatever sizes they come in: another
+ * camera or file in the place of the old one fills that place, and so does another screen at the next start. With
+ * `asSeen` the picture that is there now is in its place, whatever was there before.
  */
-export function keepPlace({ mirror, keptPlaces }: Connection, source: Uuid): void {
+export function keepPlace({ mirror, keptPlaces }: Connection, source: Uuid, asSeen = false): void {
   if (keptPlaces.has(source)) return;
   keptPlaces.add(source);
-  let size: Size = mirror.state.running.sources[source] ?? { width: 0, height: 0 };
-  const end = mirror.onChange(({ programme, running }) => {
-    if (!programme.sources[source]) {
-      end();
-      keptPlaces.delete(source);
+  const seen = asSeen && newSize(mirror.state.programme, mirror.state.running, source);
+  if (seen) mirror.apply({ do: "setSource", source, change: { placedFor: seen } });
+  const place = (now: Size) => {
+    const { programme } = mirror.state;
+    const before = programme.sources[source]?.placedFor;
+    if (isEqual(before, now)) return;
+    const moves = before ? movesOf(programme, source, before, now) : [];
+    mirror.apply(...moves, { do: "setSource", source, change: { placedFor: now } });
+  };
+  const look = ({ programme, running }: Known) => {
+    const now = newSize(programme, running, source);
+    if (now) queueMicrotask(() => place(now));
+  };
+  const end = mirror.onChange((state) => {
+    if (state.programme.sources[source]) {
+      look(state);
       return;
     }
-    const now = running.sources[source];
-    // between two pictures there is none
-    if (!now?.width || (now.width === size.width && now.height === size.height)) return;
-    const before = size;
-    size = now;
-    if (before.width > 0)
-      queueMicrotask(() => {
-        const moves = movesOf(mirror.state.programme, source, before, now);
-        if (moves.length > 0) mirror.apply(...moves);
-      });
+    end();
+    keptPlaces.delete(source);
   });
+  look(mirror.state);
+}
+
+type Known = Mirror["state"];
+
+/** Another one than that for which it was placed. Between two pictures there is none. */
+function newSize(programme: Programme, running: Running, source: Uuid): Size | undefined {
+  const { width = 0, height = 0 } = running.sources[source] ?? {};
+  const now = { width, height };
+  return width === 0 || isEqual(programme.sources[source]?.placedFor, now) ? undefined : now;
 }
 
 /** In every scene that shows it, the viewers' own in director mode too. */
