@@ -2,6 +2,7 @@ import { randomInt } from "node:crypto";
 import { homedir } from "node:os";
 import { join } from "node:path";
 
+import { ServiceWord } from "#common/serviceWord.ts";
 import { settingVariable } from "#common/settingVariable.ts";
 
 /**
@@ -20,8 +21,10 @@ const end = () => {
 };
 for (const signal of ["SIGINT", "SIGTERM", "disconnect"] as const) process.once(signal, end);
 if (process.send && !process.connected) end(); // the program has died while this was loaded
+if (process.send) await mayListen();
 try {
   await service.listen();
+  process.send?.(ServiceWord.LISTENING);
 } catch (error) {
   console.error(`The local service does not start: ${(error as Error).message}`);
   process.exit(1);
@@ -35,6 +38,14 @@ const password = Array.from(
 const account = service.accounts.put({ name: "ahe", nick: "阿禾的青瓷铺", password });
 console.log(`Control page of the local service: ${service.control}`);
 console.log(`Sign in as ${account.name} with ${password}`);
+
+/** The program holds the ports until now: nobody else can take them. */
+function mayListen(): Promise<void> {
+  return new Promise((resolve) => {
+    process.on("message", (word) => word === ServiceWord.LISTEN && resolve());
+    process.send?.(ServiceWord.MAY_LISTEN);
+  });
+}
 
 // a sign of life for the program that started it
 process.on("message", (word) => process.send?.(word));

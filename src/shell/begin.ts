@@ -39,9 +39,9 @@ if (lock) {
     ],
   };
   const chromium = new Chromium(chromiumOptions);
-  await chooseServicePorts(folders.data);
+  const letPortsGo = await chooseServicePorts(folders.data);
   const { startLocalService } = await import("#shell/start/localService.ts");
-  const localService = startLocalService(folders);
+  const localService = startLocalService(folders, letPortsGo);
   const { startProgram } = await import("#shell/program.ts");
   try {
     await startProgram({

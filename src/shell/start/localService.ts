@@ -1,15 +1,15 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
 import { existsSync } from "node:fs";
-import { connect } from "node:net";
 import { join } from "node:path";
-import { setTimeout as sleep } from "node:timers/promises";
 import { fileURLToPath } from "node:url";
 
-import { settings, usesLocalService } from "#common/settings.ts";
+import { ServiceWord } from "#common/serviceWord.ts";
+import { usesLocalService } from "#common/settings.ts";
 import { markedName, processMark } from "#platform/system/processMark.ts";
 import { watchLife } from "#platform/system/signOfLife.ts";
 import type { Folders } from "#shell/start/folders.ts";
+import type { LetGo } from "#shell/start/servicePorts.ts";
 
 /** The remote side that comes with the program, for when no other is configured. */
 export interface LocalService {
@@ -22,9 +22,10 @@ const PATIENCE = 10_000;
 /** A service that ends sooner would end again. */
 const WORTH_ANOTHER = 10_000;
 
-export function startLocalService({ data }: Folders): LocalService {
+/** `letPortsGo`: its ports are held for it until it is about to listen. */
+export function startLocalService({ data }: Folders, letPortsGo: LetGo): LocalService {
   const script = fileURLToPath(new URL("localservice.js", import.meta.url));
-  if (!usesLocalService || !existsSync(script)) return { ready: Promise.resolve(), stop() {} };
+  if (!usesLocalService || !existsSync(script)) return { ready: letPortsGo(), stop() {} };
   let isOver = false;
   const start = () => {
     const begun = performance.now();
@@ -37,6 +38,10 @@ export function startLocalService({ data }: Folders): LocalService {
     });
     started.unref();
     started.channel?.unref();
+    started.on("message", (word) => {
+      if (word === ServiceWord.MAY_LISTEN)
+        void letPortsGo().then(() => started.connected && started.send(ServiceWord.LISTEN));
+    });
     const endWatch = watchLife({
       ask: async () => {
         started.send("are you there?");
@@ -62,14 +67,11 @@ export function startLocalService({ data }: Folders): LocalService {
   };
 }
 
+/** Whoever else listens there is not it. */
 async function answers(child: ChildProcess): Promise<void> {
-  for (let waited = 0; waited < PATIENCE && child.exitCode === null; waited += 20) {
-    const isThere = await new Promise<boolean>((resolve) => {
-      const socket = connect(Number(settings.servicePort), "127.0.0.1");
-      socket.once("connect", () => resolve(true)).once("error", () => resolve(false));
-      socket.once("connect", () => socket.destroy());
-    });
-    if (isThere) return;
-    await sleep(20);
-  }
+  await new Promise<void>((resolve) => {
+    child.on("message", (word) => word === ServiceWord.LISTENING && resolve());
+    child.once("exit", () => resolve());
+    setTimeout(resolve, PATIENCE).unref();
+  });
 }

@@ -10,9 +10,15 @@ import { chooseServicePorts } from "#shell/start/servicePorts.ts";
 
 const PORT = "WORKBENCH_SERVICE_PORT";
 
-async function chosen(folder: string, set = {}): Promise<number> {
+async function chosen(
+  folder: string,
+  set = {},
+  meanwhile: () => unknown = () => {},
+): Promise<number> {
   const environment: NodeJS.ProcessEnv = { WORKBENCH_INGEST_PORT: "1", ...set };
-  await chooseServicePorts(folder, environment);
+  const letGo = await chooseServicePorts(folder, environment);
+  await meanwhile();
+  await letGo();
   return Number(environment[PORT]);
 }
 
@@ -32,3 +38,14 @@ test.each(["127.0.0.1", "::1"])(
     expect(await chosen(folder)).toBe(next);
   },
 );
+
+test("two programs that begin at the same moment get ports of their own", async () => {
+  const folders = [1, 2].map(() => mkdtempSync(join(tmpdir(), "ports-")));
+  onTestFinished(() => folders.forEach((folder) => rmSync(folder, { recursive: true })));
+  const [first = "", second = ""] = folders;
+  let other: number | undefined;
+  const own = await chosen(first, {}, async () => {
+    other = await chosen(second);
+  });
+  expect(other).toBeGreaterThan(own);
+});
