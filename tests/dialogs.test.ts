@@ -98,7 +98,8 @@ test("a check that only the host can pass lies before the tool window that stood
   await drag(program, mixer.locator("[data-drag]"), way, () =>
     expect.poll(() => middle(mixer), soon).toEqual(to),
   );
-  await program.service("addFault", { answer: "VERIFICATION" });
+  const call = "getCommonTemplateListReq"; // none that the workbench makes by itself
+  await program.service("addFault", { call, answer: "VERIFICATION" });
   await press(program, workbench.getByRole("button", { name: "场景同步" }));
   const check = workbench.frameLocator(".J_MIDDLEWARE_FRAME_WIDGET iframe");
   await press(program, check.getByRole("button", { name: "我是本人" }));
