@@ -135,7 +135,7 @@ async function tellReasons(notice: Notice, details: object): Promise<void> {
 }
 
 /** `source`: a push message, or the answer to a question. */
-export function reportViolation(enable: boolean, source: "BM" | "API"): void {
+function reportViolation(enable: boolean, source: "BM" | "API"): void {
   const details = { type: ViolationType.BLACK_SCREEN_SLIENT, enable, source };
   monitorHolder.monitor?.sendEvent("VIOLATION", { et: TrackEventType.OTHER, ...details });
 }
@@ -184,13 +184,13 @@ export function takePunishment(
   options: { showDialog: boolean },
 ): boolean {
   // without a time it holds until the service takes it back
-  const isPunished = blackPunishInfo !== undefined && (blackPunishInfo.punishTime ?? Infinity) > 0;
-  if (!isPunished) violationStore.setViolationData(undefined);
-  else {
-    reportViolation(true, "API");
-    applyBlackScreenViolation({ ...blackPunishInfo, isEffect: true }, options);
+  if (!blackPunishInfo || (blackPunishInfo.punishTime ?? Infinity) <= 0) {
+    violationStore.setViolationData(undefined);
+    return false;
   }
-  return isPunished;
+  reportViolation(true, "API");
+  applyBlackScreenViolation({ ...blackPunishInfo, isEffect: true }, options);
+  return true;
 }
 
 function closeDialog(): void {

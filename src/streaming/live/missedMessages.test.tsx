@@ -49,7 +49,7 @@ test.each([
   { known: "9", isNow: undefined, tells: false },
 ])("a punishment $known is $isNow for who could not hear it", async ({ known, isNow, tells }) => {
   if (known) punish(known);
-  answer({ ...(isNow && { blackPunishInfo: { punishId: isNow } }) });
+  answer({ blackPunishInfo: isNow ? { punishId: isNow } : null });
   await noticeMissedMessages();
   expect([punishId(), dialogStore.hasConfirm()]).toEqual([isNow, tells]);
   dialogStore.hideConfirm(DialogResult.confirm);

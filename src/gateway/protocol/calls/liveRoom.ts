@@ -23,7 +23,7 @@ export interface LiveCheckInfo {
   liveUseRtmpPush?: boolean;
   liveLimitTypeList?: readonly string[];
   /** The viewers see a cover for so long. */
-  blackPunishInfo?: { punishTime?: number; [field: string]: unknown };
+  blackPunishInfo?: { punishTime?: number; [field: string]: unknown } | null;
   /** The host may not be live at all. */
   punishInfo?: { isBlack?: boolean; reason?: string; startDate?: string; endDate?: string };
   plinqFunction?: unknown;
