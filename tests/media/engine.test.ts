@@ -10,9 +10,10 @@ import { AdjustMode, MediaPlayState } from "#common/media.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { SourceType } from "#common/sources.ts";
 import { StreamingState } from "#common/streamState.ts";
+import { Background } from "#platform/desktop/main/backgroundPage.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
 import type { Sound, Transform } from "#platform/media/programme/programme.ts";
-import type { MediaEvent } from "#platform/media/protocol.ts";
+import { MediaChannel, type MediaEvent } from "#platform/media/protocol.ts";
 
 import { near } from "../near.ts";
 import { type ProbeStudio, startProbeStudio } from "./probeStudio.ts";
@@ -189,6 +190,30 @@ test("layers stand where the programme places them, in their colours and their o
   expect(await colourAt(film, 300, 406)).toEqual(near(black));
   expect(await colourAt(film, 504, 790)).toEqual(near(red)); // 100 wide, 200 high, to the left of its corner
   expect(await colourAt(film, 608, 700)).toEqual(near(black));
+});
+
+test("a change that never reaches the engine is seen with the next one", async () => {
+  const send = vi.spyOn(Background.prototype, "send");
+  const sent = send.getMockImplementation()!;
+  const isLost = new Promise<void>((resolve) => {
+    send.mockImplementation(function (this: Background, channel, ...args) {
+      if (channel === MediaChannel.CHANGE) {
+        send.mockRestore();
+        resolve();
+      } else sent.call(this, channel, ...args);
+    });
+  });
+  const settings = { color: 0xff_00_00, width: 100, height: 100 };
+  await studio.command({ do: "setSource", source: "area", change: { settings } });
+  await isLost;
+  await studio.command({
+    do: "setFlags",
+    scene: "scene",
+    source: "turned",
+    flags: { visible: false },
+  });
+  await expect.poll(() => shownAt(494, 350)).toEqual(near([0, 0, 255]));
+  await expect.poll(() => shownAt(504, 790)).toEqual(near([0, 0, 0]));
 });
 
 test("a screen is shown without a question, and a camera records what it gives", async () => {

@@ -32,6 +32,8 @@ export const MediaChannel = {
   COMMANDS: "media:commands",
   /** Main to pages and engine: a `Change`. */
   CHANGE: "media:change",
+  /** Engine's call when a change has never reached it: the `Numbered` programme. A page joins again. */
+  WHOLE: "media:whole",
   /** Engine to main, main to pages: a `Report`. */
   REPORT: "media:report",
   /** Engine to main, main to pages: a `MediaEvent`. */

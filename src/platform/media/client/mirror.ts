@@ -118,7 +118,9 @@ export class Mirror {
   #listen(): () => void {
     const ends = [
       this.#line.on(MediaChannel.CHANGE, (change) => {
-        this.#show(confirmedIn(this.#copy, change as Change));
+        const copy = confirmedIn(this.#copy, change as Change);
+        if (copy) this.#show(copy);
+        else this.join();
       }),
       this.#line.on(MediaChannel.REPORT, (report) => {
         this.#set({ ...this.#state, running: applyReport(this.#state.running, report as Report) });

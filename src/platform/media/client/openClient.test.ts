@@ -72,6 +72,17 @@ test("a page that comes back finds scenes, sources and surfaces under their uuid
   expect(client.RestoreDisplay()).toEqual([]);
 });
 
+test("a page that has missed a change has it with the next one, and keeps its own", async () => {
+  const { scene, source } = previewed();
+  await Promise.resolve();
+  main.isMute = true;
+  main.change([{ do: "setSource", source: source.GetUUID(), change: { name: "missed" } }]);
+  main.isMute = false;
+  scene.SetName("mine");
+  await Promise.resolve();
+  expect([scene.Name(), source.Name()]).toEqual(["mine", "missed"]);
+});
+
 test("the mouse selects and moves in the picture's own pixels, and callers hear of it", async () => {
   const { scene, source, display } = previewed();
   source.SetSelectCallBack(undefined, "selected");

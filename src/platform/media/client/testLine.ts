@@ -11,6 +11,8 @@ export class TestMain {
   /** The operations that pages asked for, beside "join". */
   readonly asked: unknown[][] = [];
   readonly answers: Record<string, unknown> = {};
+  /** Changes are lost on their way to the pages. */
+  isMute = false;
   readonly #listeners = new Set<readonly [channel: string, (...args: unknown[]) => void]>();
 
   /** A page's end of the line. */
@@ -38,7 +40,7 @@ export class TestMain {
       number: change.number,
       running,
     };
-    queueMicrotask(() => this.#send(MediaChannel.CHANGE, change));
+    if (!this.isMute) queueMicrotask(() => this.#send(MediaChannel.CHANGE, change));
   }
 
   report(report: Report): void {

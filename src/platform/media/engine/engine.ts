@@ -1,5 +1,7 @@
 // The engine's page: it has no window. This thread holds what needs a document (cameras, players, the
 // sound desk, the line to main); pictures are made in the worker, which nothing here can hold up.
+import { isEqual } from "lodash-es";
+
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { RtcErrorCode } from "#common/stream.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
@@ -27,10 +29,12 @@ import {
   confirmedIn,
   type Copy,
   copyOf,
+  type Numbered,
   shownBy,
 } from "#platform/media/programme/copy.ts";
 import {
   DEFAULT_MICROPHONE,
+  type Programme,
   type Settings,
   type Uuid,
 } from "#platform/media/programme/programme.ts";
@@ -113,7 +117,7 @@ function measure(): void {
 
 /** As main has confirmed it: this thread changes nothing at once. */
 let copy: Copy | undefined;
-/** Changes that arrive before the programme itself, and requests, which need it too. */
+/** Changes that arrive while the programme itself is not there, and requests, which need it too. */
 const early: Change[] = [];
 type Asked = [number: number, request: EngineRequest];
 const earlyRequests: Asked[] = [];
@@ -126,7 +130,12 @@ function carryOut(change: Change): void {
   if (change.number <= copy.number) return;
   const { commands } = change;
   const before = shownBy(copy);
-  copy = confirmedIn(copy, change);
+  const confirmed = confirmedIn(copy, change);
+  if (!confirmed) {
+    void fetchWhole(before);
+    return;
+  }
+  copy = confirmed;
   const programme = shownBy(copy);
   const set = new Set<Uuid>();
   let left: ReturnType<typeof leftOff> | undefined;
@@ -142,6 +151,29 @@ function carryOut(change: Change): void {
     answerScreenRequest(command, before, screenTools).catch((error: unknown) => {
       console.warn("[engine] green screen", error);
     });
+}
+
+/** A change has never come: the whole programme takes its place, and what comes meanwhile waits. */
+async function fetchWhole(before: Programme): Promise<void> {
+  console.warn("[engine] a change was missed");
+  copy = undefined;
+  const whole = (await shell.call(MediaChannel.WHOLE)) as Numbered;
+  const { sources, cover } = whole.programme;
+  const set = new Set(
+    Object.keys(sources).filter(
+      (uuid) => !isEqual(sources[uuid]?.settings, before.sources[uuid]?.settings),
+    ),
+  );
+  toWorker({ tell: "whole", whole, set });
+  copy = copyOf(whole, "");
+  mixer.silenceForGuests(cover?.isSilent === true);
+  devices.update(whole.programme, set);
+  catchUp();
+}
+
+function catchUp(): void {
+  early.splice(0).forEach(carryOut);
+  for (const asked of earlyRequests.splice(0)) void answer(...asked);
 }
 
 /** Who waits for what hangs behind a source's person. */
@@ -260,8 +292,7 @@ keepMixFor("viewers", isTaken);
 copy = copyOf(start, "");
 mixer.silenceForGuests(programme.cover?.isSilent === true);
 devices.update(programme, new Set(), left);
-early.forEach(carryOut);
-for (const asked of earlyRequests) void answer(...asked);
+catchUp();
 shell.on(MediaChannel.ROOM, (room) => enterRoom(room as EngineRoom | undefined));
 if (start.room) enterRoom(start.room);
 void tellDevices();

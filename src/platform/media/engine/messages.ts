@@ -1,7 +1,7 @@
 import type { LeftOff } from "#platform/media/engine/leftOff.ts";
 import type { Colours } from "#platform/media/engine/pixels/frames.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
-import type { Change } from "#platform/media/programme/copy.ts";
+import type { Change, Numbered } from "#platform/media/programme/copy.ts";
 import type { Settings, Uuid } from "#platform/media/programme/programme.ts";
 import type { Report } from "#platform/media/programme/running.ts";
 import type {
@@ -23,6 +23,8 @@ export type ToWorker =
   | { tell: "encode"; on: boolean }
   | { tell: "limit"; stream: number; bitrate?: number; key: boolean }
   | { tell: "change"; change: Change }
+  /** After a change that has never come. `set`: the sources whose settings are others now. */
+  | { tell: "whole"; whole: Numbered; set: ReadonlySet<Uuid> }
   /** The stream is transferred. */
   | { tell: "feed"; id: string; frames: ReadableStream<VideoFrame>; colours: Colours }
   | { tell: "feedEnded"; id: string }

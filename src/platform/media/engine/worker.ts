@@ -140,6 +140,11 @@ const handlers: Handlers = {
     refresh(set);
     finder.spacing = lookSpacingOf(studio.programme);
   },
+  whole({ whole, set }) {
+    studio?.replace(whole);
+    refresh(set);
+    finder.spacing = lookSpacingOf(whole.programme);
+  },
   feed: ({ id, frames, colours }) => contents.addFeed(id, frames, colours),
   feedEnded: ({ id }) => contents.removeFeed(id),
   feedOf: ({ feedOf }) => contents.assignFeeds(feedOf),

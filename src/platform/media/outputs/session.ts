@@ -42,6 +42,10 @@ export class Session {
     messages.on(MediaChannel.COMMANDS, (_, commands, writer) => {
       this.apply(commands as readonly Command[], textOf(writer));
     });
+    messages.handle(MediaChannel.WHOLE, (): Numbered => ({
+      programme: this.programme,
+      number: this.#number,
+    }));
     this.#listenToEngine(messages, MediaChannel.REPORT, (report) => this.report(report));
     this.#listenToEngine(messages, MediaChannel.EVENT, (event) => this.tell(event));
     this.#listenToEngine(messages, MediaChannel.ANSWER, (number, answer, error) => {

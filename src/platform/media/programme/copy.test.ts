@@ -55,11 +55,19 @@ class Lines {
     return true;
   }
 
-  /** A copy hears main's next word. */
+  /** A copy hears main's next word; after one that it has missed it joins again. */
   hear(at: number): boolean {
     const change = this.#told[at]!.shift();
-    if (change) this.copies[at] = confirmedIn(this.copies[at]!, change);
-    return change !== undefined;
+    if (!change) return false;
+    const copy = confirmedIn(this.copies[at]!, change);
+    if (copy) this.copies[at] = copy;
+    else this.joinAgain(at);
+    return true;
+  }
+
+  /** Main's next word never reaches the copy. */
+  miss(at: number): void {
+    this.#told[at]!.shift();
   }
 
   /** The page has joined again, while words from before are still on their way. */
@@ -129,14 +137,17 @@ test("whatever several change at once, and however late they hear of it, all cop
     lines.join();
     for (let step = 0; step < 60; step++) {
       const at = roll(lines.copies.length);
-      const turn = roll(20);
+      const turn = roll(21);
       if (turn < 8) lines.change(at, anyCommand(roll, step));
       else if (turn < 13) lines.take(at);
       else if (turn < 18) lines.hear(at);
       else if (turn === 18) lines.joinAgain(at);
+      else if (turn === 19) lines.miss(at);
       else if (lines.copies.length < 4) lines.join();
     }
     const all = [...lines.copies.keys()];
+    // who has missed the last word of all notices it by the next
+    lines.change(0, { do: "setStream", settings: { IsLandscape: true } });
     while (all.some((at) => lines.take(at) || lines.hear(at)));
     for (const copy of lines.copies) {
       expect(copy.open, `seed ${seed}`).toEqual([]);

@@ -59,9 +59,13 @@ export function changedHere(copy: Copy, commands: readonly Command[]): Copy | un
   return { ...copy, open: [...copy.open, { commands, after }] };
 }
 
-/** Main tells of a change. One that was in the programme already when this copy joined is known. */
-export function confirmedIn(copy: Copy, { number, writer, commands }: Change): Copy {
+/**
+ * Main tells of a change. One that was in the programme already when this copy joined is known. Nothing when one
+ * before it has never come: only the whole programme, as main hands it to who joins, brings this copy on.
+ */
+export function confirmedIn(copy: Copy, { number, writer, commands }: Change): Copy | undefined {
   if (number <= copy.number) return copy;
+  if (number > copy.number + 1) return undefined;
   const [oldest, ...others] = copy.open;
   // nothing has come between: all that is shown stays the very same
   if (oldest && writer === copy.writer)

@@ -97,9 +97,14 @@ export class Studio {
     return shownBy(this.#copy);
   }
 
-  /** Main tells of a change. */
+  /** Main tells of a change. The engine's other thread has seen to it that none is missing. */
   confirm(change: Change): void {
-    this.#copy = confirmedIn(this.#copy, change);
+    this.#copy = confirmedIn(this.#copy, change) ?? this.#copy;
+  }
+
+  /** A change was missed. What was changed here and is on its way to main comes back as another's. */
+  replace(whole: Numbered): void {
+    this.#copy = copyOf(whole, crypto.randomUUID());
   }
 
   /** Never ends. A picture that fails is reported and the next one tried. */
