@@ -15,7 +15,6 @@ import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
 import type { DetectFinding } from "#common/diagnosis.ts";
-import { isLive } from "#common/streamState.ts";
 import { isSameString } from "#common/text.ts";
 import { copilotBus } from "#renderer/base/buses.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -25,7 +24,7 @@ import { GuideBubble } from "#renderer/ui/guide/GuideBubble.tsx";
 import { findGuideTarget, useSeenTargets } from "#renderer/ui/guide/guideTargets.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { tellAssistant } from "#streaming/diagnostics/openAssistant.ts";
-import { useStore } from "#streaming/state/rootStore.tsx";
+import { onAir } from "#streaming/state/onAir.ts";
 import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
 
 import css from "#streaming/diagnostics/AssistantPopover.module.css";
@@ -53,7 +52,7 @@ const report = (eventId: string, fields: object) =>
 
 /** Before a live: what was found wrong with a source, at the entry of the assistant who can mend it. */
 export const AssistantPopover = observer(function AssistantPopover() {
-  const isOnAir = isLive(useStore().streaming.streamSdk?.streamingStatus);
+  const isOnAir = onAir.isSeen;
   const isEntrySeen = useSeenTargets(targets, true).includes(ENTRY);
   const [offer, setOffer] = useState<Offer>();
   useEffect(() => {

@@ -2,7 +2,6 @@ import { StethoscopeIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect } from "react";
 
-import { isLive } from "#common/streamState.ts";
 import { isSameString } from "#common/text.ts";
 import { beforeLiveDetectStore } from "#renderer/base/stores.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
@@ -10,8 +9,8 @@ import { reportEntryClick } from "#streaming/diagnostics/detectReports.ts";
 import { statusTip } from "#streaming/diagnostics/duringLiveTips.ts";
 import { openRoomStatus } from "#streaming/diagnostics/openRoomStatus.ts";
 import { StatusWord } from "#streaming/diagnostics/StatusWord.tsx";
+import { onAir } from "#streaming/state/onAir.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { RoomStatusDetailTab } from "#windows/roomStatus.ts";
 
 const marks = clickLog("streaming");
@@ -20,7 +19,7 @@ const marks = clickLog("streaming");
 export const BeforeLiveDetect = observer(function BeforeLiveDetect() {
   const { exceptionDetect } = useStore();
   const isEnabled = isSameString(exceptionDetect.beforeLiveDetectConfig?.enable, true);
-  const showEntry = !isLive(startedSdk().streamingStatus) && isEnabled;
+  const showEntry = !onAir.isWanted && isEnabled;
   useEffect(() => {
     beforeLiveDetectStore.set("showEntry", showEntry);
     if (showEntry) statusTip.hide(); // it was about the live that is over

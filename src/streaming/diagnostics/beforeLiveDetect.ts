@@ -18,6 +18,7 @@ import { withNames } from "#renderer/diagnosis/tipWords.ts";
 import { showBeforeLiveTips } from "#streaming/diagnostics/beforeLiveTips.ts";
 import { recordDetection, reportSilentResult } from "#streaming/diagnostics/detectReports.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const SILENT_CHECKS = [
@@ -40,7 +41,7 @@ export function readResult(found: unknown): DetectResult | undefined {
 export function followBeforeLiveDetect(streamSdk: StreamSdk): () => void {
   const end = beforeLiveDetectBus.on("BEFORE_LIVE_DETECT", (found) => {
     const result = readResult(found);
-    if (result) take(streamSdk, result);
+    if (result) take(result);
   });
   if (!isCrashReload && !streamSdk.isSdkReconnect) {
     recordDetection("BeforeLiveDetect__slienceDetect_start");
@@ -77,8 +78,7 @@ function examineNewSources(streamSdk: StreamSdk): () => void {
   const examine = debounce(() => {
     examined = new Set(added);
     added = [];
-    if (!featureSwitchStore.isOn("enableLiveCopilotAutoDetect") || streamSdk.checkIsStreaming())
-      return;
+    if (!featureSwitchStore.isOn("enableLiveCopilotAutoDetect") || onAir.isWanted) return;
     streamSdk.StartBeforeLiveDetect({
       detectMode: DetectMode.COPILOT_BY_SOURCE,
       detectTypes: [{ mainType: DiagnosisCategory.SOURCE }],
@@ -99,12 +99,12 @@ function examineNewSources(streamSdk: StreamSdk): () => void {
   };
 }
 
-function take(streamSdk: StreamSdk, { detectMode, mainType, isEnd, tips }: DetectResult): void {
+function take({ detectMode, mainType, isEnd, tips }: DetectResult): void {
   if (isSameString(detectMode, DetectMode.SLIENCE)) {
     const found = tips.filter(({ isException }) => isSameString(isException, true));
     reportSilentResult(found);
     recordDetection("BeforeLiveDetect__slienceDetect_finish", { count: found.length });
-    if (isSameString(isEnd, true) && !streamSdk.checkIsStreaming()) showBeforeLiveTips(tips);
+    if (isSameString(isEnd, true) && !onAir.isWanted) showBeforeLiveTips(tips);
   } else if (isSameString(detectMode, DetectMode.COPILOT_BY_SOURCE)) {
     if (!isSameString(mainType, DiagnosisCategory.SOURCE)) return;
     const first = tips.find(isNews);

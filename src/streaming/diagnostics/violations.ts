@@ -15,8 +15,8 @@ import { confirm } from "#renderer/ui/dialogStore.ts";
 import wideCover from "#streaming/diagnostics/violation-bg-landscape.png";
 import uprightCover from "#streaming/diagnostics/violation-bg-portrait.png";
 import { programme, running } from "#streaming/sdk/programme.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { type Violation, violationStore } from "#streaming/state/violationStore.ts";
 import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
 
@@ -112,7 +112,7 @@ export function handleViolationMessage({ msgHeader, msgData }: PushMessage): voi
   if (msgHeader.subType === PushMessageType.STUDIO_VIOLATION) void tellReasons(notice, details);
   if (msgHeader.subType !== PushMessageType.BLACK_SCREEN_SLIENT_VIOLATION) return;
   const isEffect = isSameString((details as BlackScreen).isEffect, true);
-  if (isEffect && !startedSdk().checkIsStreaming()) return;
+  if (isEffect && !onAir.isWanted) return;
   reportViolation(isEffect, "BM");
   applyBlackScreenViolation(details);
 }

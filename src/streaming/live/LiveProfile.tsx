@@ -5,7 +5,7 @@ import { observer } from "mobx-react-lite";
 import { LiveRoomStatus } from "#common/live.ts";
 import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { isLive, StreamingUiState, uiStateOf } from "#common/streamState.ts";
+import { StreamingUiState, uiStateOf } from "#common/streamState.ts";
 import { pad2, formatMoment } from "#renderer/base/formats.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
@@ -27,8 +27,7 @@ export const LiveProfile = observer(function LiveProfile() {
   const live = streaming.currentLiveDetail;
   if (!live) return null;
   const status = startedSdk().streamingStatus;
-  const isOn = isLive(status);
-  const { isInterrupted } = onAir;
+  const { isSeen: isOn, isInterrupted } = onAir;
   // a start is under way until the stream runs: nobody has paused yet
   const isOff = OFF.includes(uiStateOf(status)) && !onAir.isBusy;
   const isPaused = live.roomStatus === LiveRoomStatus.LIVING && isOff;

@@ -5,7 +5,6 @@ import { useEffect, useRef, useState } from "react";
 import { PICTURE_PLACE } from "#common/mainChannels.ts";
 import { SceneMenuAction, SourceMenuAction } from "#common/sceneEditing.ts";
 import { RenderMode } from "#common/stream.ts";
-import { isLive } from "#common/streamState.ts";
 import { isSameString } from "#common/text.ts";
 import { showLivePictures } from "#platform/media/client/livePictures.ts";
 import type { MenuEntry } from "#platform/media/client/preview/contextMenu.ts";
@@ -91,7 +90,7 @@ export const PreviewArea = observer(function PreviewArea() {
           {isInDirectorMode && <figcaption>预览画面</figcaption>}
           <PreviewPicture streamSdk={streamSdk} />
         </figure>
-        <LinkmicPanelContext onAir={onAirMark(streamSdk)} />
+        <LinkmicPanelContext onAir={onAirMark()} />
         <div id={PREVIEW_WEBVIEW_LAYER_ID} className={css.layer} />
         {isInDirectorMode && (
           <figure data-over-preview>
@@ -163,7 +162,7 @@ const PreviewPicture = observer(function PreviewPicture({ streamSdk }: { streamS
       style={isInCall ? { position: "absolute", left: x, top: y, width, height } : undefined}
     >
       {/* in a call it goes round the guests too */}
-      <OnAirLine state={isInDirectorMode || isInCall ? undefined : onAirMark(streamSdk)} />
+      <OnAirLine state={isInDirectorMode || isInCall ? undefined : onAirMark()} />
       <WaitingRoom />
       {isEmpty && isInDirectorMode && <WaitingRoom reason="请添加直播画面元素" />}
       {isEmpty && !isInDirectorMode && <EmptyPreviewSourceChooser />}
@@ -209,7 +208,7 @@ const OutputPicture = observer(function OutputPicture({ streamSdk }: { streamSdk
   }, [streamSdk, shouldShowPreview, streaming]);
   return (
     <div ref={place} id="directorOutputContainer" className={css.picture}>
-      <OnAirLine state={onAirMark(streamSdk)} />
+      <OnAirLine state={onAirMark()} />
       <WaitingRoom />
       {streaming.hasVisibleOutput === false && <WaitingRoom reason="当前场景为空" />}
       <StartCountdown />
@@ -217,7 +216,7 @@ const OutputPicture = observer(function OutputPicture({ streamSdk }: { streamSdk
   );
 });
 
-function onAirMark({ streamingStatus }: StreamSdk): "true" | "trouble" | undefined {
-  if (!isLive(streamingStatus)) return undefined;
+function onAirMark(): "true" | "trouble" | undefined {
+  if (!onAir.isSeen) return undefined;
   return onAir.isInterrupted ? "trouble" : "true";
 }

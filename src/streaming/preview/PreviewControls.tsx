@@ -3,7 +3,6 @@ import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
 import { isSource } from "#common/sourceKinds.ts";
-import { isLive } from "#common/streamState.ts";
 import { formatRunningTime } from "#renderer/base/formats.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { NumberField } from "#renderer/ui/NumberField.tsx";
@@ -12,6 +11,7 @@ import { isValidMediaSource } from "#streaming/direction/localFiles/validMedia.t
 import { controlLog } from "#streaming/preview/controlLog.ts";
 import { SlideTransition } from "#streaming/preview/SlideTransition.tsx";
 import { VideoPlayer } from "#streaming/preview/VideoPlayer.tsx";
+import { onAir } from "#streaming/state/onAir.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 
@@ -50,7 +50,7 @@ const RecordingClock = observer(function RecordingClock() {
     }, 1000);
     return () => clearInterval(tick);
   }, [isRunning, streaming]);
-  if (!isRunning || !isLive(startedSdk().streamingStatus)) return null;
+  if (!isRunning || !onAir.isSeen) return null;
   return (
     <span className="label">
       直播讲解录制中 <b>{formatRunningTime(seconds * 1000)}</b>
@@ -76,7 +76,7 @@ const Transition = observer(function Transition() {
         {...controlLog("preview-control-config")}
       />
       <Button
-        variant={isLive(startedSdk().streamingStatus) ? "filled" : "default"}
+        variant={onAir.isSeen ? "filled" : "default"}
         onClick={() => startedSdk().executeDirectorTransition({ duration: Number(duration) })}
         {...controlLog("tongBuZhiZhiBoHuaMian", "同步至直播画面")}
       >

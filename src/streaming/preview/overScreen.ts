@@ -1,5 +1,4 @@
 import { Resolution } from "#common/streamSettings.ts";
-import { isLive } from "#common/streamState.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
@@ -10,6 +9,7 @@ import { shareCovered } from "#streaming/preview/coverage.ts";
 import type { DisplayBox } from "#streaming/sdk/models/display.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 
@@ -66,7 +66,7 @@ function look(streamSdk: StreamSdk): void {
     !live?.onlyPrivacy &&
     streaming.globalSetting.hasVideoSourceExceedLimit &&
     streamSdk.getIsVideoSourceExceedLimit() &&
-    isLive(streamSdk.streamingStatus);
+    onAir.isSeen;
   if (isWatched) videosOverCamera(streamSdk).filter(covers).forEach(countSecond);
 }
 
@@ -102,9 +102,7 @@ function warn(id: string, content: string): void {
 /** Whether the selected source is as large as nothing may become any more in this live. */
 export function isTooLarge(source: Source): boolean {
   const { currentLiveDetail: live } = rootStore().streaming;
-  return (
-    count.isUsedUp && !live?.onlyPrivacy && isLive(startedSdk().streamingStatus) && covers(source)
-  );
+  return count.isUsedUp && !live?.onlyPrivacy && onAir.isSeen && covers(source);
 }
 
 function videosOverCamera(streamSdk: StreamSdk): readonly Source[] {

@@ -1,5 +1,4 @@
 import { GREEN_SCREEN_FILTER } from "#common/filters.ts";
-import { isLive } from "#common/streamState.ts";
 import { isValueOf, type Fields, fieldsOf, isSameString, textOf } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
@@ -13,6 +12,7 @@ import { openCommoditySelectWindow } from "#streaming/direction/goods/commodityW
 import { liveTools, openTool } from "#streaming/requests/liveToolbox.ts";
 import { assistantOperations } from "#streaming/sdk/bridge/assistantOperations.ts";
 import { answersTo, type Asker } from "#streaming/state/answers.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { shownIn } from "#streaming/state/shownInWindows.ts";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
@@ -22,7 +22,7 @@ import { assistant, MEANT_CAMERA, type OperationRequest } from "#windows/assista
 export const assistantAnswers = answersTo(assistant, {
   says: { CALL_NAPI_FUNCTION: ([request], asker) => callOperation(request, asker) },
   asks: {
-    GET_LIVE_STATUS: () => ({ isStreaming: isLive(startedSdk().streamingStatus) }),
+    GET_LIVE_STATUS: () => ({ isStreaming: onAir.isSeen }),
     GET_CAMERA_SNAPSHOT: (wish) => getCameraSnapshot(wish),
     GREEN_EXIST() {
       const camera = meantCamera();

@@ -7,6 +7,7 @@ import { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 /** For tests: main's part of the engine, the same for every engine that a test page starts. */
 export const main = new TestMain();
 main.answers["adapters"] = [];
+main.answers["screens"] = [];
 
 const { line } = main;
 const isMedia = (channel: string) => channel.startsWith("media:");

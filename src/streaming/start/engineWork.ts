@@ -32,7 +32,7 @@ export function followEngine({ streaming }: RootStore): () => void {
       followDuringLiveDetect(streamSdk),
       followLoad(streamSdk),
       watchInterruption(),
-      watchStandstill(streamSdk),
+      watchStandstill(),
       tellOfLostWindows(),
     ];
     endWatch = () => {

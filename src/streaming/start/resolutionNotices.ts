@@ -2,11 +2,11 @@ import { DialogResult } from "#common/dialogResult.ts";
 import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { Resolution } from "#common/streamSettings.ts";
-import { isOnAirSoon } from "#common/streamState.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import type { StreamAbilities } from "#streaming/start/streamAbilities.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
 const TITLE = "高清直播";
@@ -46,9 +46,7 @@ export async function confirm1080Inspect(
 }
 
 /** The program or its page comes back in the middle of a live: nothing else may stand in his way. */
-const isInLive = () =>
-  localStore.has(StoreKey.INTERRUPTED_LIVE) ||
-  isOnAirSoon(localStore.get(StoreKey.CURRENT_STREAMING_STATUS));
+const isInLive = () => localStore.has(StoreKey.INTERRUPTED_LIVE) || onAir.isWanted;
 
 /** A page of the program's documents, in the system's browser. */
 export const openDocument = (path: string) => openExternal(`${settings.documentsAddress}${path}`);

@@ -1,7 +1,8 @@
 import { StoreKey } from "#common/storeKey.ts";
-import { isOnAirSoon, isRecording } from "#common/streamState.ts";
+import { isRecording } from "#common/streamState.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm, DialogTitleIcon } from "#renderer/ui/dialogStore.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 
 /** Nobody leaves his account in the middle of a live or a recording; he is told why. */
 export async function mayLeave(): Promise<boolean> {
@@ -13,8 +14,7 @@ export async function mayLeave(): Promise<boolean> {
 }
 
 function reasonToStay(): string | undefined {
-  if (isOnAirSoon(localStore.get(StoreKey.CURRENT_STREAMING_STATUS)))
-    return "您当前账号正在直播中，请先结束推流再退出登录";
+  if (onAir.isWanted) return "您当前账号正在直播中，请先结束推流再退出登录";
   return isRecording(localStore.get(StoreKey.RECORD_STATUS))
     ? "录制中，请结束录制再退出登录"
     : undefined;

@@ -1,5 +1,6 @@
 import { computed, makeObservable, observableRef } from "mobx";
 
+import { isLive } from "#common/streamState.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { running } from "#streaming/sdk/programme.ts";
 import {
@@ -21,7 +22,11 @@ export interface OnAirHands {
   late(): Extract<Happening, { what: "late" }>;
 }
 
-/** The host's way to the air and off it, as this page has to do with it: whoever knows of something says it here. */
+/**
+ * The host's way to the air and off it, as this page has to do with it: whoever knows of something says it here.
+ * "Is he on the air?" is three questions, and this is where all of them are answered. Whatever protects him asks
+ * the first.
+ */
 export class OnAir {
   state: OnAirState = idle;
   /** Main stands still: it sends his stream, and cannot tell so itself. */
@@ -35,7 +40,24 @@ export class OnAir {
       isMainStill: observableRef,
       isInterrupted: computed,
       isWanted: computed,
+      isPushing: computed,
+      isSeen: computed,
     });
+  }
+
+  /** He wants to be seen, now or as soon as it can be: from the open room on, through "3, 2, 1" and any countdown. */
+  get isWanted(): boolean {
+    return running().word.live !== undefined;
+  }
+
+  /** His push runs, whatever its connection does; `StreamSdk.checkIsStreaming` is the same. */
+  get isPushing(): boolean {
+    return running().isPushing;
+  }
+
+  /** Viewers have a picture; the last one, while he `isInterrupted`. */
+  get isSeen(): boolean {
+    return isLive(running().push);
   }
 
   /** Something that he has begun is not over yet. */
@@ -51,11 +73,6 @@ export class OnAir {
   /** As viewers have it: whatever the engine makes, nothing of it reaches them while he is interrupted. */
   seen<Figures extends { readonly fps: number }>(figures: Figures): Figures {
     return this.isInterrupted ? { ...figures, fps: 0 } : figures;
-  }
-
-  /** He wants to be seen, now or as soon as it can be. */
-  get isWanted(): boolean {
-    return running().word.live !== undefined;
   }
 
   serve(hands: OnAirHands): void {

@@ -1,10 +1,10 @@
 import { makeAutoObservable } from "mobx";
 
 import { StoreKey } from "#common/storeKey.ts";
-import { isLive } from "#common/streamState.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { SceneDownloadState, SceneFileSyncState } from "#renderer/base/tables/sceneSync.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import { onAir } from "#streaming/state/onAir.ts";
 
 /** A scene kept at the service, as the list of them shows it. */
 export interface CloudScene {
@@ -154,8 +154,9 @@ export class StreamSynchronStore {
     );
   }
 
+  /** Scenes are not moved about while he wants to be seen. */
   checkIsStreaming(): boolean {
-    return isLive(localStore.get(StoreKey.CURRENT_STREAMING_STATUS));
+    return onAir.isWanted;
   }
 }
 

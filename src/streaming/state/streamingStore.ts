@@ -14,7 +14,6 @@ import {
 import { StoreKey } from "#common/storeKey.ts";
 import type { StopStreamReason } from "#common/stream.ts";
 import { DEFAULT_GLOBAL_SETTING, type GlobalStreamSetting } from "#common/streamSettings.ts";
-import { isLive } from "#common/streamState.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { itemsOf } from "#platform/media/programme/programme.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -33,6 +32,7 @@ import { CardBizType } from "#streaming/state/cardBizType.ts";
 import { GiftAlphaVideoType } from "#streaming/state/giftKinds.ts";
 import type { HotStreamInfo, HotStreamMainSupportInfo } from "#streaming/state/hotStream.ts";
 import { joinHotStream } from "#streaming/state/joinHotStream.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { startStream, type StreamStart } from "#streaming/state/startStream.ts";
 import { applyStreamSettings, concernsEngine } from "#streaming/state/streamSettings.ts";
 import { reportTaskTiming } from "#streaming/state/taskTiming.ts";
@@ -379,7 +379,7 @@ export class StreamingStore implements SceneStore {
   /** Products are shown without beauty, if the host wants it so. */
   reportNoFilterOnProduct(stage: unknown): void {
     const liveId = this.currentLiveDetail?.id;
-    if (!liveId || !isLive(this.streamSdk?.streamingStatus)) return;
+    if (!liveId || !onAir.isSeen) return;
     const itemNoBeauty = localStore.isOn(StoreKey.NO_FILTER_ON_PRODUCT) ? "1" : "0";
     quietly(liveRoomApi.reportItemNoBeauty({ liveId, stage, itemNoBeauty }));
   }

@@ -1,7 +1,6 @@
 import { reaction } from "mobx";
 
 import { SourceType, INVISIBLE_SOURCE_MARK, TIMEPOINT_VIDEO_PREFIX } from "#common/sources.ts";
-import { isLive } from "#common/streamState.ts";
 import { isSameString, textOf } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
@@ -11,6 +10,7 @@ import { findFirstCameraIndex } from "#streaming/direction/cameras/cameraDiagnos
 import { addOnlineMediaSource } from "#streaming/direction/newSources/onlineMedia.ts";
 import type { Scene } from "#streaming/sdk/models/scene.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 
@@ -120,7 +120,7 @@ export function startTimepointInfoPoll(liveId: string): void {
   const ask = async (): Promise<boolean> => {
     try {
       const answer = await askForTimepoint(liveId);
-      if (streaming.currentLiveDetail?.id !== liveId || !isOnAir()) return false;
+      if (streaming.currentLiveDetail?.id !== liveId || !onAir.isSeen) return false;
       if (!answer) return true;
       const { itemId, videoUrl, materialId, pollInterval, stopPoll } = answer;
       seconds = Number(pollInterval) || seconds;
@@ -136,8 +136,6 @@ export function startTimepointInfoPoll(liveId: string): void {
   wait();
 }
 
-const isOnAir = () => isLive(startedSdk().streamingStatus);
-
 /** It goes with the host from scene to scene, and never stays on the air. Returns what ends it. */
 export function followTimepoint({ streaming, timepointStore: shown }: RootStore): () => void {
   const ends = [
@@ -150,7 +148,7 @@ export function followTimepoint({ streaming, timepointStore: shown }: RootStore)
       (scene) => scene && showInCurrentScene(),
     ),
     reaction(
-      () => streaming.streamSdk?.currentScene && isOnAir() && streaming.currentLiveDetail?.id,
+      () => streaming.streamSdk?.currentScene && onAir.isSeen && streaming.currentLiveDetail?.id,
       (liveId) => {
         if (liveId) startTimepointInfoPoll(liveId);
         else if (liveId === false) hideTimepointVideo();

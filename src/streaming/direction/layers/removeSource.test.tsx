@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 
 import { DialogResult } from "#common/dialogResult.ts";
 import { SourceType } from "#common/sources.ts";
@@ -10,20 +10,21 @@ import {
   removeScene,
 } from "#streaming/direction/scenes/scenes.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
-import { startTestEngine } from "#streaming/sdk/testEngine.ts";
+import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 const { streaming, dialog } = createRootStore();
 const streamSdk = startTestEngine();
 streaming.streamSdk = streamSdk;
 const scene = streamSdk.addSceneByName("场景")!;
-const onAir = vi.spyOn(streamSdk, "checkIsStreaming");
+const setOnAir = (isOn: boolean) =>
+  main.report({ word: { number: 1, live: isOn ? "7" : undefined } }); // from the open room on
 const add = (name: string) => addSource(streamSdk, SourceType.IMAGE, name, {});
 const names = () => scene.sources.map(({ name }) => name);
 
 beforeEach(() => {
   scene.clearSources();
-  onAir.mockReturnValue(true);
+  setOnAir(true);
 });
 
 test("on the air the last element stays, whatever is selected", () => {
@@ -32,7 +33,7 @@ test("on the air the last element stays, whatever is selected", () => {
   expect(names()).toEqual(["二"]);
   expect(dialog.confirmData?.subContent).toBe("请至少保留一个元素");
   dialog.hideConfirm(DialogResult.confirm);
-  onAir.mockReturnValue(false);
+  setOnAir(false);
   sources.forEach(tryRemoveSource);
   expect(names()).toEqual([]);
 });
@@ -79,7 +80,7 @@ test("a scene on the air, or with something in it, goes after a question", async
     return [title, streamSdk.scenes.includes(target)];
   };
   expect(await remove(other, DialogResult.cancel)).toEqual(["删除场景“第二场景”", true]);
-  onAir.mockReturnValue(false);
+  setOnAir(false);
   expect(await remove(other)).toEqual([undefined, false]);
   const full = streamSdk.addSceneByName("第三场景")!;
   add("一");
@@ -88,7 +89,7 @@ test("a scene on the air, or with something in it, goes after a question", async
 });
 
 test("what is selected stays behind with its scene", async () => {
-  onAir.mockReturnValue(false);
+  setOnAir(false);
   const changes: (() => unknown)[] = [
     addSceneWithAutoName,
     () => copyScene(scene),

@@ -9,6 +9,7 @@ import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { isSourceProjected } from "#streaming/direction/projections.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { filterEditor } from "#windows/filterEditor.ts";
@@ -42,7 +43,7 @@ const showsHost = ({ type, visible }: Source) => visible && isSource(type, "host
 function isLastOfHost(sources: readonly Source[]): boolean {
   const all = startedSdk().getCurrentScene()?.getSourceListFlat() ?? [];
   return (
-    startedSdk().checkIsStreaming() &&
+    onAir.isWanted &&
     !rootStore().streaming.isInDirectorMode &&
     sources.some(showsHost) &&
     !all.some((each) => showsHost(each) && !sources.includes(each))
@@ -69,7 +70,7 @@ function mayRemove(source: Source): boolean {
 }
 
 function isOnlySceneOnAir(): boolean {
-  return startedSdk().scenes.length === 1 && startedSdk().checkIsStreaming();
+  return startedSdk().scenes.length === 1 && onAir.isWanted;
 }
 
 function askToKeepOne(): void {

@@ -9,6 +9,7 @@ import { tempFileStore } from "#renderer/base/stores.ts";
 import { UploadTarget } from "#renderer/base/tables/material.ts";
 import { isValidMediaSource } from "#streaming/direction/localFiles/validMedia.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 
@@ -43,7 +44,7 @@ export async function setImageSourceHttpUrl(source: Source): Promise<void> {
 
 /** While the host is on the air: the sound of his videos, each once. */
 export async function separateSourceAudioToOss(changed?: Source, newPath = ""): Promise<void> {
-  if (!startedSdk().checkIsStreaming()) return;
+  if (!onAir.isWanted) return;
   const videos = startedSdk()
     .scenes.flatMap((scene) => scene.getSourceListFlat())
     .filter((source) => isValidMediaSource(source));

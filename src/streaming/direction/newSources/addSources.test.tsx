@@ -1,8 +1,9 @@
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 
 import { BEAUTY_FILTER } from "#common/filters.ts";
 import { SourceType } from "#common/sources.ts";
 import { addSource } from "#streaming/direction/newSources/addSources.ts";
+import { createSourceByType } from "#streaming/direction/newSources/createSource.ts";
 import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
@@ -10,7 +11,7 @@ test("on the air a new camera shows a device that is free, dressed as the host i
   const { streaming } = createRootStore();
   const streamSdk = startTestEngine();
   streaming.streamSdk = streamSdk;
-  vi.spyOn(streamSdk, "checkIsStreaming").mockReturnValue(true);
+  main.report({ word: { number: 1, live: "7" } }); // viewers may come in; "3, 2, 1"
   streamSdk.addSceneByName("场景");
   const cameras = ["front", "side"].map((id) => ({ id, name: id }));
   main.report({ devices: { cameras, microphones: [] } });
@@ -28,4 +29,16 @@ test("on the air a new camera shows a device that is free, dressed as the host i
   main.report({ devices: { cameras: [...cameras, { id: "top", name: "top" }], microphones: [] } });
   streamSdk.addSceneByName("空场景");
   expect(add()).toEqual(["top", 0.3]);
+});
+
+test.each([
+  ["7", true],
+  [undefined, false],
+])("a new shared screen waits for the host's choice from the open room on: %s", (live, waits) => {
+  const { streaming } = createRootStore();
+  streaming.streamSdk = startTestEngine();
+  streaming.streamSdk.addSceneByName("屏幕");
+  main.report({ word: { number: 2, live }, isPushing: false });
+  const screen = createSourceByType(SourceType.DESKTOP_CAPTURE);
+  expect(screen?.settings["monitor_id"] === "").toBe(waits);
 });

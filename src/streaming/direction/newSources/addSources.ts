@@ -18,6 +18,7 @@ import type { Filter } from "#streaming/sdk/models/filter.ts";
 import { Source } from "#streaming/sdk/models/source.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
@@ -134,7 +135,7 @@ function dress(source: Source): void {
   const twin = source.type === SourceType.CAMERA ? chooseCamera(source) : undefined;
   const { meitiShape, meiyanShape } = beautyDefaults();
   source.filterOf(BEAUTY_FILTER)?.adopt({ ...meitiShape, ...meiyanShape });
-  if (!startedSdk().checkIsStreaming()) return;
+  if (!onAir.isWanted) return;
   const scenes = startedSdk().scenes.toReversed();
   const other = twin ?? meantCamera() ?? scenes.flatMap((scene) => meantCamera(scene) ?? [])[0];
   if (other) takeFilters(source, twin ? other.filters : other.filters.filter(isWorn));

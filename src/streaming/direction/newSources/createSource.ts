@@ -20,9 +20,9 @@ import {
 import { Source } from "#streaming/sdk/models/source.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
-import { streamSynchronStore } from "#streaming/state/streamSynchronStore.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
 const TIMER_DEFAULTS = { text: "", font: { size: 80, flags: 1 }, color: 0xffffff, opacity: 100 };
@@ -87,8 +87,7 @@ function firstSettings(streamSdk: StreamSdk, type: SourceType): SourceSettings {
   if (type === SourceType.TIMER) return TIMER_DEFAULTS;
   if (type === SourceType.TEXT) return { line_width: pictureWidth(streamSdk) };
   // viewers would see the whole screen before the host has chosen one
-  if (type === SourceType.DESKTOP_CAPTURE && streamSynchronStore.checkIsStreaming())
-    return { monitor_id: "" };
+  if (type === SourceType.DESKTOP_CAPTURE && onAir.isWanted) return { monitor_id: "" };
   return {};
 }
 

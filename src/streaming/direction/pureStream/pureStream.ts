@@ -13,6 +13,7 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { DropWatch } from "#streaming/direction/pureStream/dropWatch.ts";
 import { programme } from "#streaming/sdk/programme.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
@@ -95,7 +96,7 @@ export function followPureStream({ streaming }: RootStore): () => void {
     reaction(
       () => streaming.globalSetting.closePureFlow,
       (isClosed) => {
-        if (!isClosed && streaming.streamSdk?.checkIsStreaming()) state.isWanted = true;
+        if (!isClosed && onAir.isWanted) state.isWanted = true;
       },
     ),
     // a page before this one has begun it

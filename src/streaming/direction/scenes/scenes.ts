@@ -14,6 +14,7 @@ import {
 import { askName } from "#streaming/direction/scenes/askName.tsx";
 import type { Scene } from "#streaming/sdk/models/scene.ts";
 import { nextSceneName } from "#streaming/sdk/sceneNames.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
@@ -31,7 +32,7 @@ export function changeScene(name: string): void {
 
 export async function addSceneWithAutoName(): Promise<void> {
   const { isInDirectorMode } = rootStore().streaming;
-  if (!isInDirectorMode && startedSdk().checkIsStreaming() && !(await mayShowEmptyScene())) return;
+  if (!isInDirectorMode && onAir.isWanted && !(await mayShowEmptyScene())) return;
   showScene(() =>
     startedSdk().addSceneByName(nextSceneName(startedSdk().scenes.map(({ name }) => name))),
   );
@@ -93,7 +94,7 @@ export async function removeScene(scene: Scene): Promise<void> {
   const { streaming } = rootStore();
   const streamSdk = startedSdk();
   if (!mayRemove(scene)) return;
-  const isOnAir = !streaming.isInDirectorMode && streamSdk.checkIsStreaming();
+  const isOnAir = !streaming.isInDirectorMode && onAir.isWanted;
   const isShown = isOnAir && scene === streamSdk.getCurrentScene();
   if ((isShown || scene.sources.length > 0) && !(await confirmRemoval(scene, isShown))) return;
   if (startedSdk() !== streamSdk || !mayRemove(scene)) return; // much can happen meanwhile

@@ -3,7 +3,6 @@ import { LiveStatus } from "#common/live.ts";
 import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { PushStreamType } from "#common/stream.ts";
-import { isLive } from "#common/streamState.ts";
 import { isSameString, textOf } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { LiveCheckInfo } from "#gateway/protocol/calls/liveRoom.ts";
@@ -13,6 +12,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { applyLiveStreamFeatures } from "#streaming/state/delayStream.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 
 /** Streams of its own that a digital host sends do not keep anybody out. */
@@ -40,10 +40,7 @@ export async function mayEnterLive(streaming: StreamingStore, liveId: string): P
   }
   localStore.set(StoreKey.IS_HOT_STREAM, Boolean(place));
   const isPushedElsewhere =
-    !place &&
-    info.liveStatus === LiveStatus.LIVE &&
-    !isLive(streaming.streamSdk?.streamingStatus) &&
-    !isDigitalMix(info);
+    !place && info.liveStatus === LiveStatus.LIVE && !onAir.isWanted && !isDigitalMix(info);
   if (!isPushedElsewhere) return true;
   const answer = await confirm({
     content: "有其他设备正在推流，是否进入场控？",

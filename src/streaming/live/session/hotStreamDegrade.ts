@@ -49,7 +49,7 @@ export function checkHotStreamExceptionAndDegrade(): void {
   let checks: Checks = { ...NO_CHECKS, times: [Date.now()] };
   let interval = FIRST_INTERVAL;
 
-  const isOver = () => loop !== current || !startedSdk().checkIsStreaming();
+  const isOver = () => loop !== current || !onAir.isWanted;
   const schedule = () => {
     clearTimeout(streaming.checkHotStreamExceptionTimer);
     streaming.checkHotStreamExceptionTimer = setTimeout(() => void check(), interval);

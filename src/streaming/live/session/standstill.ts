@@ -5,7 +5,6 @@ import { askMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { PUSH_NOTICE } from "#streaming/live/session/pushNotice.ts";
-import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 
 const NOTICE = { key: "standstill", ...PUSH_NOTICE };
@@ -20,13 +19,13 @@ const READ_WITHIN = 30;
  * The main process sends the stream, and nobody can take its place: while it stands still viewers see nothing
  * new. Only this page can tell the host, and afterwards what they have missed. Returns what ends the watch.
  */
-export function watchStandstill(streamSdk: StreamSdk): () => void {
+export function watchStandstill(): () => void {
   let isStill = false;
   let isTold = false;
   let late: ReturnType<typeof setTimeout> | undefined;
   const tell = () => {
     // where the line is the trouble he knows it already
-    if (!isStill || !streamSdk.checkIsStreaming() || onAir.isInterrupted) return;
+    if (!isStill || !onAir.isSeen || onAir.isInterrupted) return;
     isTold = onAir.isMainStill = true;
     toast.error("程序没有响应，观众暂时看不到新的画面，请稍候", { ...NOTICE, seconds: 0 });
   };

@@ -31,7 +31,6 @@ import {
   reportMobileCameras,
   reportStreamSuccessRate,
 } from "#streaming/live/session/streamReports.ts";
-import { running } from "#streaming/sdk/programme.ts";
 import { isNetworkStop, type StateDetails } from "#streaming/sdk/pushState.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { HangupCode } from "#streaming/state/callStates.ts";
@@ -106,7 +105,7 @@ function handleError(
   if (errorcode === RtcErrorCode.ERROR_NO_VIDEO_SEND)
     rootStore().streaming.getTopVisibleCamera()?.bridge.RefreshDevice();
   // a connection that main goes on with is no end, whatever has broken it
-  const goesOn = state === StreamingState.CONNECTION_DISCONNECT && running().isPushing;
+  const goesOn = state === StreamingState.CONNECTION_DISCONNECT && onAir.isPushing;
   const isKept = goesOn || keepsPushing(state, previous, details && { errorcode });
   if (!isKept || endsLinkmic(errorcode)) stopLinkmic(HangupCode.E_HANGUP_CODE_NETWORK_ERROR);
   return isKept;
