@@ -29,15 +29,38 @@ const KEPT_COMMENTS = 500;
 /** A watch page asks for the stream every few seconds; who has not asked for so long has gone. */
 const GONE = 15_000;
 
+interface Sum {
+  readonly id: string;
+  readonly nick: string;
+  readonly sum: number;
+}
+
+/** How much came from whom in each live, from its beginning. */
+class Sums {
+  readonly #lives = new Map<string, Map<string, Sum>>();
+
+  add(live: string, { id, nick, sum }: Sum): void {
+    const sums = this.#lives.get(live) ?? new Map<string, Sum>();
+    this.#lives.set(live, sums.set(id, { id, nick, sum: sum + (sums.get(id)?.sum ?? 0) }));
+  }
+
+  /** The most first. */
+  ranking(live: string): Sum[] {
+    const sums = [...(this.#lives.get(live)?.values() ?? [])];
+    return sums.toSorted((one, other) => other.sum - one.sum);
+  }
+}
+
 /** Who watches, what they say and give. Forgotten when the service ends. */
 export class Audience {
   readonly #seen = new Map<string, Map<string, number>>();
   readonly #visitors = new Map<string, Set<string>>();
   readonly #entries = new Map<string, Entry[]>();
   readonly #comments = new Map<string, Comment[]>();
-  readonly #commentCounts = new Map<string, number>();
+  readonly #said = new Sums();
   readonly #winners = new Map<string, Set<string>>();
   readonly #gifts = new Map<string, Gift[]>();
+  readonly #given = new Sums();
   readonly #callers = new Map<string, WaitingFan[]>();
   /** Of the newest comment or entry. No id comes twice, or pages that are open take news for what they have. */
   #lastId = Date.now();
@@ -71,14 +94,20 @@ export class Audience {
     return viewers.size;
   }
 
-  /** Newest first. */
+  /** The newest ones, newest first. */
   gifts(liveId: string): Gift[] {
     return this.#gifts.get(liveId) ?? [];
+  }
+
+  /** Who gives most. */
+  givers(liveId: string): Sum[] {
+    return this.#given.ranking(liveId);
   }
 
   give(liveId: string, gift: Omit<Gift, "id">): Gift {
     const given = { ...gift, id: String(++this.#lastId) };
     this.#gifts.set(liveId, [given, ...this.gifts(liveId)].slice(0, KEPT_ENTRIES));
+    this.#given.add(liveId, { id: gift.nick, nick: gift.nick, sum: gift.count });
     return given;
   }
 
@@ -105,9 +134,13 @@ export class Audience {
     return this.#comments.get(topic) ?? [];
   }
 
-  /** Also of those that are not kept any more. */
+  /** Who speaks most, the host too. */
+  speakers(topic: string): Sum[] {
+    return this.#said.ranking(topic);
+  }
+
   commentCount(topic: string): number {
-    return this.#commentCounts.get(topic) ?? 0;
+    return this.speakers(topic).reduce((count, { sum }) => count + sum, 0);
   }
 
   say(
@@ -124,17 +157,15 @@ export class Audience {
       timestamp: Date.now(),
     };
     this.#comments.set(topic, [...this.comments(topic), comment].slice(-KEPT_COMMENTS));
-    this.#commentCounts.set(topic, this.commentCount(topic) + 1);
+    this.#said.add(topic, { id: publisherId, nick: publisherNick, sum: 1 });
     return comment;
   }
 
   /** Everyone who has spoken has the same chance, and wins once. */
   drawWinner(topic: string, hostId: string): string {
     const winners = this.#winners.get(topic) ?? new Set();
-    const guests = this.comments(topic).filter(({ publisherId }) => publisherId !== hostId);
-    const nicks = [...new Set(guests.map(({ publisherNick }) => publisherNick))].filter(
-      (nick) => !winners.has(nick),
-    );
+    const guests = this.speakers(topic).filter(({ id }) => id !== hostId);
+    const nicks = guests.map(({ nick }) => nick).filter((nick) => !winners.has(nick));
     const winner = nicks[Math.floor(Math.random() * nicks.length)];
     if (winner === undefined)
       throw new Refusal(

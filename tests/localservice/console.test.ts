@@ -52,3 +52,47 @@ test("in his own browser a host signs in first, sees his figures, and is asked b
   await end("结束直播").click(soon);
   await expect.poll(state, soon).toBe(LiveRoomStatus.END);
 });
+
+test("a long live's comments stay in their order, and who gave most is not forgotten", async () => {
+  const { id: liveId } = await service.control("createLive", { name: service.name });
+  const give = (nick: string, count: number) =>
+    service.control("sendGift", { liveId, nick, gift: "青瓷杯", count });
+  const say = (content: string) => service.control("comment", { liveId, nick: "小满", content });
+  await give("老陈", 1000);
+  for (let i = 0; i < 120; i++) {
+    await give("阿月", 1);
+    if (i % 3 === 0) await say(`第 ${i} 句`);
+  }
+
+  const context = await browser.newContext();
+  const show = async (module: string, properties: object): Promise<Page> => {
+    const page = await context.newPage();
+    await page.goto(`${service.settings.contentAddress}/modules/${module}/1/index.html`);
+    await page.evaluate((given) => postMessage({ type: "properties", properties: given }), {
+      liveId,
+      ...properties,
+    });
+    return page;
+  };
+  const first = await context.newPage();
+  await first.goto(`${service.settings.livePlatformAddress}/restful/index/home/dashboard`);
+  await signIn(first);
+  await first.getByRole("listitem").first().waitFor(soon);
+
+  const comments = await show("zdv-live-comments", {});
+  const lines = comments.getByRole("listitem");
+  await expect.poll(() => lines.count(), soon).toBeGreaterThan(100);
+  for (const round of ["一", "二", "三"]) {
+    await give("阿月", 1);
+    await say(`新的${round}句`);
+    await lines.filter({ hasText: `新的${round}句` }).waitFor(soon);
+  }
+  const words = (await lines.allInnerTexts()).filter((line) => /句/.test(line));
+  expect(words.slice(-4).join()).toMatch(/第 117 句.*新的一句.*新的二句.*新的三句/s);
+  expect(new Set(words).size).toBe(words.length);
+
+  const ranking = await show("zdv-live-reward", { activeTab: "GiftRankCard" });
+  await expect
+    .poll(() => ranking.locator("ol").innerText(), soon)
+    .toMatch(/老陈\s*1,000\s*2\s*阿月\s*123/);
+});

@@ -30,21 +30,6 @@ export function followRoom(draw, change = () => {}) {
   return look;
 }
 
-/** Who gives most: names and how many gifts, the most generous first. */
-export function ranking(gifts) {
-  const sums = new Map();
-  for (const { nick, count } of gifts) sums.set(nick, (sums.get(nick) ?? 0) + count);
-  return [...sums].toSorted(([, a], [, b]) => b - a);
-}
-
-/** Who speaks most: names and how many comments, the host's own left out. */
-export function speakers({ comments, hostId }) {
-  const sums = new Map();
-  for (const { publisherId, publisherNick } of comments)
-    if (publisherId !== hostId) sums.set(publisherNick, (sums.get(publisherNick) ?? 0) + 1);
-  return [...sums].toSorted(([, a], [, b]) => b - a);
-}
-
 const pair = (value) => String(Math.floor(value)).padStart(2, "0");
 
 /** "01:02:03" from the start of the live until its end, or until now. */

@@ -77,14 +77,17 @@ export function hostApi(parts: Parts) {
   /** What goes on in the room, for the pages beside the picture. */
   api.get("/lives/:id/room", (c) => {
     const live = lives.own(c.req.param("id"), c.var.account);
+    const hostId = c.var.account.id;
     return c.json({
       ...shown(live),
-      hostId: c.var.account.id,
+      hostId,
       watching: audience.watching(live.id),
       visitors: audience.visitors(live.id),
       comments: audience.comments(live.topic),
       said: audience.commentCount(live.topic),
+      speakers: audience.speakers(live.topic).filter(({ id }) => id !== hostId),
       gifts: audience.gifts(live.id),
+      givers: audience.givers(live.id),
       callers: audience.callers(live.topic).length,
     });
   });

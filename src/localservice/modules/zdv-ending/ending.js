@@ -1,6 +1,6 @@
 import { element, sign } from "#localservice/modules/element.js";
 import { onProperties } from "#localservice/modules/frame.js";
-import { followRoom, ranking, timeOnAir } from "#localservice/modules/room.js";
+import { followRoom, timeOnAir } from "#localservice/modules/room.js";
 
 const find = (selector) => document.querySelector(selector);
 const SHOWN_GIVERS = 5;
@@ -38,9 +38,9 @@ followRoom((room) => {
       element("div", {}, element("dd", {}, value), element("dt", {}, name)),
     ),
   );
-  const givers = ranking(room.gifts).slice(0, SHOWN_GIVERS);
+  const givers = room.givers.slice(0, SHOWN_GIVERS);
   find("ol").replaceChildren(
-    ...givers.map(([nick, sum], index) =>
+    ...givers.map(({ nick, sum }, index) =>
       element(
         "li",
         {},

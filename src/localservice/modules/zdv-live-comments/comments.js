@@ -5,26 +5,30 @@ import { followRoom } from "#localservice/modules/room.js";
 const list = document.querySelector("ol");
 const form = document.querySelector("form");
 const NEAR = 40;
+/** Lines of the list; older ones go. */
+const KEPT = 500;
 let liveId;
+/** The number of the newest line: the service counts on, and tells of old ones again and again. */
+let newest = 0;
 
 const look = followRoom((room, properties) => {
   const isFirst = room.id !== liveId;
   if (isFirst) {
     list.replaceChildren();
     isAtEnd = true;
+    newest = 0;
   }
   liveId = room.id;
-  const known = new Set([...list.children].map((line) => line.id));
-  const isFresh = ({ commentId }) => !known.has(`c${commentId}`);
-  const lines = inOrder(room);
-  list.hidden = lines.length === 0;
-  list.nextElementSibling.hidden = lines.length > 0;
-  const fresh = lines.filter(isFresh);
-  if (fresh.length === 0) return;
+  const isFresh = ({ commentId }) => Number(commentId) > newest;
+  const fresh = inOrder(room).filter(isFresh);
   const said = room.comments.filter(isFresh);
-  if (!isFirst && said.length > 0) properties.onNewCommentsCallback?.(said);
   list.append(...fresh.map((line) => lineOf(line, room.hostId)));
-  while (list.children.length > lines.length) list.firstElementChild.remove();
+  list.hidden = !list.hasChildNodes();
+  list.nextElementSibling.hidden = list.hasChildNodes();
+  if (fresh.length === 0) return;
+  newest = Number(fresh.at(-1).commentId);
+  if (!isFirst && said.length > 0) properties.onNewCommentsCallback?.(said);
+  while (list.children.length > KEPT) list.firstElementChild.remove();
   unread = isAtEnd || isFirst ? 0 : unread + fresh.length;
   showNewest();
 });
@@ -65,9 +69,9 @@ function inOrder({ comments, gifts }) {
   return [...comments, ...notices].toSorted((a, b) => a.commentId - b.commentId);
 }
 
-function lineOf({ commentId, publisherId, publisherNick, content, isNotice }, hostId) {
+function lineOf({ publisherId, publisherNick, content, isNotice }, hostId) {
   const name = element("span", { className: "cut" }, publisherNick);
-  const line = element("li", { id: `c${commentId}` }, name, content);
+  const line = element("li", {}, name, content);
   if (isNotice) line.dataset.kind = "notice";
   else if (publisherId === hostId) line.dataset.kind = "host";
   return line;
