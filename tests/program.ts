@@ -26,7 +26,12 @@ import { processSigns, programFolders } from "#shell/start/folders.ts";
 
 import { end, openDisplay, type TestDisplay } from "./display.ts";
 import { freePorts } from "./freePorts.ts";
-import { keepStreamsWhole, type ServiceControl, serviceControl } from "./serviceControl.ts";
+import {
+  controlPageIn,
+  keepStreamsWhole,
+  type ServiceControl,
+  serviceControl,
+} from "./serviceControl.ts";
 
 /*
  * Tests of the running program pass on every machine, each time: one starts Chromium in 0.1 s, another is
@@ -217,7 +222,7 @@ export class Program {
 
   /** The switches of that service. */
   get service(): ServiceControl {
-    return serviceControl(this.servicePort);
+    return serviceControl(controlPageIn(this.output) ?? "");
   }
 
   /** Leaves a picture of each window and the program's logs in test-results/<test>. */

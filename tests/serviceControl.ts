@@ -17,13 +17,17 @@ const lookup = dns.lookup as (...values: unknown[]) => void;
 dns.lookup = ((name: string, ...rest: unknown[]) =>
   lookup(name.endsWith(".localhost") ? "127.0.0.1" : name, ...rest)) as typeof dns.lookup;
 
+/** The newest address of a control page that a local service has printed there; it holds the key to it. */
+export const controlPageIn = (output: string): string | undefined =>
+  [...output.matchAll(/^Control page of the local service: (\S+)$/gm)].at(-1)?.[1];
+
 /** Makes the local service do what rarely happens, and tells what it has seen. */
-export function serviceControl(port: string | number) {
+export function serviceControl(controlPage: string) {
   return async <Name extends keyof Switches>(
     name: Name,
     ...[argument]: Parameters<Switches[Name]>
   ): Promise<Awaited<ReturnType<Switches[Name]>>> => {
-    const answer = await fetch(`http://127.0.0.1:${port}/switch/${name}`, {
+    const answer = await fetch(new URL(`switch/${name}`, controlPage), {
       method: "POST",
       headers: { "Content-Type": "application/json" },
       body: JSON.stringify(argument ?? {}),
@@ -51,6 +55,7 @@ export function keepStreamsWhole(folder: string): void {
 
 export interface RunningService {
   control: ServiceControl;
+  controlPage: string;
   settings: Settings;
   /** What it printed. */
   name: string;
@@ -73,11 +78,14 @@ export async function startService(folder = newServiceFolder()): Promise<Running
     stdio: ["ignore", "pipe", "inherit"],
   });
   const ended = new Promise<void>((resolve) => child.once("exit", () => resolve()));
+  let controlPage = "";
   for await (const line of createInterface(child.stdout)) {
+    controlPage = controlPageIn(line) ?? controlPage;
     const [, name, password] = /^Sign in as (\S+) with (\S+)$/.exec(line) ?? [];
     if (name && password)
       return {
-        control: serviceControl(servicePort),
+        control: serviceControl(controlPage),
+        controlPage,
         settings: resolveSettings({ servicePort, ingestPort }),
         name,
         password,

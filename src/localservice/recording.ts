@@ -23,7 +23,7 @@ export function playlistPath({ liveId, since }: Recorded): string {
 
 /** The file that such a path means. */
 export function recordedFile(path: string): string {
-  return path.replace(/^\/watch\/(\d+)\/stream\/(\d+)\//, "/$2-$1/");
+  return path.replace(/^.*\/watch\/(\d+)\/stream\/(\d+)\//, "/$2-$1/");
 }
 
 /**

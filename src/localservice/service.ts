@@ -1,3 +1,4 @@
+import { randomBytes } from "node:crypto";
 import { once } from "node:events";
 import type { Server } from "node:http";
 
@@ -215,7 +216,8 @@ export function createService(folder: string) {
     const { host: name } = new URL(address);
     sites.set(name, inFront(site, sites.get(name)));
   }
-  const control = controlSite({ service, subjects, codes: login.codes, log, records });
+  const key = randomBytes(16).toString("base64url");
+  const control = controlSite({ service, key, subjects, codes: login.codes, log, records });
 
   async function answer(request: Request, bindings: HttpBindings): Promise<Response> {
     const { host: name, pathname } = new URL(request.url);
@@ -249,7 +251,8 @@ export function createService(folder: string) {
 
   return {
     accounts,
-    control: `http://localhost:${settings.servicePort}/`,
+    /** Holds the key to it. */
+    control: `http://localhost:${settings.servicePort}/${key}/`,
     async listen(): Promise<void> {
       const takers = new Map<string, { listen(server: Server, host: string): void }>([
         [new URL(settings.pushAddress).host, push],

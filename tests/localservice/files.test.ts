@@ -2,6 +2,7 @@ import { AwsClient } from "aws4fetch";
 import sharp from "sharp";
 import { afterAll, beforeAll, expect, test } from "vitest";
 
+import { LiveRoomStatus } from "#common/live.ts";
 import { parseSchemeUrl } from "#shell/deepLinks/schemeUrl.ts";
 
 import { type RunningService, startService } from "../serviceControl.ts";
@@ -114,19 +115,28 @@ test("what trackers send is kept to be looked at", async () => {
   ]);
 });
 
-test("only this machine's own names lead to the switches", async () => {
+test("the control page and all that it does is there for nobody who has not read its address", async () => {
   const { servicePort, pageAddress, domain } = service.settings;
-  const here = `http://127.0.0.1:${servicePort}`;
-  for (const [address, type, status] of [
-    [here, "application/json", 200],
-    [here, "text/plain", 415],
-    [pageAddress, "application/json", 404],
-    [`http://rebound.${domain}:${servicePort}`, "application/json", 421],
+  const { id: liveId } = await service.control("createLive", { name: service.name });
+  const { origin, pathname: key } = new URL(service.controlPage);
+  const wrong = key.replaceAll(/\w/g, "x");
+  for (const [address, status] of [
+    [origin + key, 200],
+    [`${origin}/`, 404],
+    [origin + wrong, 404],
+    [`http://127.0.0.1:${servicePort}/`, 404],
+    [pageAddress + key, 404],
+    [`http://rebound.${domain}:${servicePort}${key}`, 421],
   ] as const) {
-    const headers = { "Content-Type": type };
-    const answer = await fetch(`${address}/switch/state`, { method: "POST", headers, body: "{}" });
-    expect({ address, status: answer.status }).toEqual({ address, status });
+    const ask = async (path: string, init?: RequestInit) =>
+      (await fetch(new URL(path, address), init)).status;
+    const post = { method: "POST", body: JSON.stringify({ liveId }) };
+    const answers = [await ask(""), await ask("subjects"), await ask("switch/state", post)];
+    expect({ address, answers }).toEqual({ address, answers: [status, status, status] });
+    if (status !== 200) await ask("switch/endLive", post);
   }
+  const [live] = (await service.control("state")).lives;
+  expect(live).toMatchObject({ id: liveId, roomStatus: LiveRoomStatus.READY });
 });
 
 test("no other site reads or changes the host's lives", async () => {

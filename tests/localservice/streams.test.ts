@@ -79,7 +79,7 @@ test("a live is on air exactly while its stream arrives", async () => {
   const { value: beginning } = await film.body!.getReader().read();
   expect(Buffer.from(beginning!).toString("latin1", 4, 8)).toBe("ftyp");
   running.abort();
-  const picture = await fetch(`http://127.0.0.1:${service.settings.servicePort}/picture/${id}`);
+  const picture = await fetch(new URL(`picture/${id}`, service.controlPage));
   expect((await picture.arrayBuffer()).byteLength).toBeGreaterThan(5000);
 
   const pictures = async () => (await service.control("state")).pushes[0]!.pictures;

@@ -13,6 +13,8 @@ import { shownLive } from "#localservice/subjects/lives.ts";
 
 interface Parts {
   service: Service;
+  /** Whoever knows it may do everything here. */
+  key: string;
   codes: () => { code: string; account: string }[];
   log: CallLog;
   records: Records;
@@ -20,7 +22,7 @@ interface Parts {
 }
 
 /** What the service has seen. */
-function views({ service, codes, log, records }: Parts) {
+function views({ service, key, codes, log, records }: Parts) {
   const { accounts, faults, flood, ingest, lives, permissions, push } = service;
   return {
     state: () => ({
@@ -33,7 +35,7 @@ function views({ service, codes, log, records }: Parts) {
       pushes: ingest.pushes.toReversed().map((one) => ({
         ...one,
         // ffprobe and ffmpeg know no names under localhost
-        recording: `http://127.0.0.1:${settings.servicePort}${playlistPath(one)}`,
+        recording: `http://127.0.0.1:${settings.servicePort}/${key}${playlistPath(one)}`,
       })),
       ingest: ingest.mood,
       faults: faults.waiting,
@@ -50,35 +52,45 @@ function views({ service, codes, log, records }: Parts) {
 /** Everything that can be made to happen or asked, by name; `tests/serviceControl.ts` calls it by these types. */
 export type Switches = SubjectSwitches & ReturnType<typeof views>;
 
-/** The control page and, for tests, its switches: `POST /switch/NAME` with JSON. */
+/**
+ * The control page and, for tests, its switches: `POST /KEY/switch/NAME` with JSON. Every user of this machine can
+ * ask here, and a foreign page in his browser too, but only who started the service has read the key.
+ */
 export function controlSite(parts: Parts): Hono {
-  const site = new Hono();
+  const { key, service } = parts;
+  const site = new Hono({ strict: false }).basePath("/:key");
+  site.use("*", async (c, next) => {
+    const { seals } = service;
+    // their seals are compared, which tells nobody how much of his guess is right
+    if (!seals.holds(seals.of("control", c.req.param("key") ?? ""), "control", key))
+      return c.notFound();
+    await next();
+    c.header("Referrer-Policy", "no-referrer");
+    return undefined;
+  });
+
   const switches = { ...parts.subjects.switches, ...views(parts) } as Record<
     string,
     (argument: unknown) => unknown
   >;
 
-  site.get("/", (c) => c.html(controlPage));
-  site.get("/subjects", (c) =>
-    c.json({ subjects: parts.subjects.buttons, documents: parts.service.documents.names }),
+  // its own addresses begin behind the slash
+  site.get("/", (c) =>
+    c.req.url.endsWith("/") ? c.html(controlPage) : c.redirect(`${c.req.url}/`),
   );
-  // a page of another site could show them as its own pictures
-  site.use("/picture/*", async (c, next) =>
-    /^(same|cross)-site$/.test(c.req.header("Sec-Fetch-Site") ?? "") ? c.notFound() : next(),
+  site.get("/subjects", (c) =>
+    c.json({ subjects: parts.subjects.buttons, documents: service.documents.names }),
   );
   site.get("/picture/:liveId/:line?", async (c) => {
-    const live = parts.service.lives.byId(c.req.param("liveId"));
+    const live = service.lives.byId(c.req.param("liveId"));
     const line = c.req.param("line") as StreamLine | undefined;
-    const picture = live && (await parts.service.ingest.picture(live, line));
+    const picture = live && (await service.ingest.picture(live, line));
     return picture?.length
       ? c.body(new Uint8Array(picture), 200, { "Content-Type": "image/jpeg" })
       : c.notFound();
   });
-  site.get("/watch/:liveId/stream/*", keptStreams(parts.service.ingest));
+  site.get("/watch/:liveId/stream/*", keptStreams(service.ingest));
   site.post("/switch/:name", async (c) => {
-    // other sites' pages can send forms here, but not JSON
-    if (c.req.header("Content-Type") !== "application/json")
-      return c.json({ error: "not JSON" }, 415);
     const name = c.req.param("name");
     if (!Object.hasOwn(switches, name)) return c.json({ error: `no switch ${name}` }, 404);
     try {
