@@ -8,7 +8,7 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
 import { findCommands, tell } from "#platform/system/leftovers.ts";
 
-import { test, write } from "./program.ts";
+import { soon, test, write } from "./program.ts";
 
 test("a second start ends by itself and brings the program's window up", async ({ program }) => {
   const page = await program.window(WindowType.LOGIN);
@@ -50,7 +50,13 @@ test("who starts it again while it hangs is asked whether to end it", async ({ p
   program.process = program.launch();
   await press(yes, () => hanging.signalCode === "SIGKILL");
   await expect.poll(() => program.output.split("Sign in as").length).toBe(3);
-  await program.connect();
+  // until its Chromium has said where it is, the last one's address stands there
+  const connects = () =>
+    program.connect().then(
+      () => true,
+      () => false,
+    );
+  await expect.poll(connects, soon).toBe(true);
   await program.window(WindowType.LOGIN);
 });
 
