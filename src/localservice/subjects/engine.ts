@@ -23,7 +23,7 @@ const engineSubject = subject({
             ],
           },
         ],
-        RapidLivePowerRange: { min: 0, max: 100 },
+        RapidLivePowerRange: { min_power: 0, max_power: 100 },
       },
     },
     computingPowerLevels: {
