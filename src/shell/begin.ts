@@ -14,7 +14,12 @@ import { askHost, tellHost } from "#shell/start/tellHost.ts";
  */
 const startTime = Date.now();
 const folders = programFolders();
-readSettingsFile(folders.data);
+const problem = readSettingsFile(folders.data);
+if (problem) {
+  console.error(problem.text);
+  await tellHost(problem.words);
+  process.exit(1);
+}
 const lock = await takeInstanceLock(folders.data, process.argv, (signal) => {
   console.error("The program is running already but does not answer.");
   const labels = { title: "程序没有响应", yes: "结束并重新打开", no: "取消" };
