@@ -5,10 +5,10 @@ import { LocalStore, NamedStore } from "#common/stores.ts";
 /** Every store of the program, by the table of what is stored. */
 export function openStores(open: OpenStoreFile) {
   const local = <Name extends StoreName>(name: Name) =>
-    new LocalStore<ValuesOf<Name>>(open(name), {});
+    new LocalStore<ValuesOf<Name>>(open(name), storedValues[name], {});
   const named = <Name extends StoreName>(name: Name) => {
     const defaults = defaultsOf(name);
-    return new NamedStore<ValuesOf<Name>>(open(name, defaults), defaults);
+    return new NamedStore<ValuesOf<Name>>(open(name, defaults), storedValues[name], defaults);
   };
 
   return {
@@ -23,6 +23,7 @@ export function openStores(open: OpenStoreFile) {
     beforeLiveDetectStore: named("before-live-detect"),
     duringLiveDetectStore: named("during-live-detect"),
     afterLiveReviewStore: named("after-live-review"),
+    lastAnswersStore: named("last-answers"),
     commodityStore: named("commodity"),
     userGuideStore: named("user-guide"),
     liveCopilotStore: named("live-copilot"),

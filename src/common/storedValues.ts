@@ -1,12 +1,28 @@
 import type { Cookie } from "#common/cookie.ts";
 import type { DownloadTask } from "#common/downloadTask.ts";
 import type { DetectedException } from "#common/exceptions.ts";
-import { type LiveDetail, LiveMode } from "#common/live.ts";
+import { type LiveDetail, LiveMode, LiveRoomStatus } from "#common/live.ts";
 import type { RoomPicture } from "#common/roomPicture.ts";
-import type { AudioChannels, AudioMode, Piece } from "#common/sound.ts";
+import { AudioChannels, AudioMode, type Piece } from "#common/sound.ts";
+import {
+  anything,
+  either,
+  flag,
+  listOf,
+  mapOf,
+  members,
+  number,
+  numberOrText,
+  object,
+  record,
+  type Shape,
+  text,
+  valueOf,
+  word,
+} from "#common/storedShapes.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import type { FrameRate, Resolution } from "#common/streamSettings.ts";
-import type { StreamingState } from "#common/streamState.ts";
+import { FrameRate, Resolution } from "#common/streamSettings.ts";
+import { StreamingState } from "#common/streamState.ts";
 
 /**
  * Everything that the program stores: each key with its type, how long it lives and whose it is. Nothing else
@@ -18,6 +34,8 @@ export interface StoredValue<Type> {
   readonly lives: "run" | "login" | "good";
   /** What belongs to an account is put aside when another one signs in, and comes back with its host. */
   readonly of: "computer" | "account";
+  /** What it has to look like: what does not is read as if nothing were stored. */
+  readonly shape: Shape<Type>;
   /** What is read where nothing is stored. */
   readonly fallback?: Type;
 }
@@ -26,10 +44,10 @@ interface WithFallback<Type> extends StoredValue<Type> {
 }
 
 function rows(lives: StoredValue<unknown>["lives"], of: StoredValue<unknown>["of"]) {
-  function row<Type>(): StoredValue<Type>;
-  function row<Type>(fallback: Type): WithFallback<Type>;
-  function row<Type>(fallback?: Type) {
-    return fallback === undefined ? { lives, of } : { lives, of, fallback };
+  function row<Type>(shape: Shape<Type>): StoredValue<Type>;
+  function row<Type>(shape: Shape<Type>, fallback: Type): WithFallback<Type>;
+  function row<Type>(shape: Shape<Type>, fallback?: Type) {
+    return fallback === undefined ? { lives, of, shape } : { lives, of, shape, fallback };
   }
   return row;
 }
@@ -45,325 +63,391 @@ const machine = rows("good", "computer");
 /** What a host has made, said or chosen for himself. */
 const host = rows("good", "account");
 
-/** Members as their writer has them. */
-type Document = Readonly<Record<string, unknown>>;
-/** As the service has sent it: who reads it checks it. */
-type Remote = unknown;
-type Files = Readonly<Record<string, string>>;
 /** How the host has set a panel of the live room, docked or in its own window. */
 export interface PanelLook {
   opacity?: number;
   fontScale?: number;
   [setting: string]: unknown;
 }
+const panelLook: Shape<PanelLook> = record({}, { opacity: number, fontScale: number });
+
+const cookie: Shape<Cookie> = record(
+  {
+    name: text,
+    value: text,
+    domain: text,
+    path: text,
+    secure: flag,
+    httpOnly: flag,
+    session: flag,
+  },
+  { expirationDate: number, sameSite: word("none", "lax", "strict") },
+);
+
+const liveDetail: Shape<LiveDetail> = record(
+  { id: text },
+  {
+    title: text,
+    userNick: text,
+    coverImg: text,
+    location: text,
+    topic: text,
+    startTime: number,
+    roomStatus: valueOf(LiveRoomStatus),
+    landscape: flag,
+    accountId: text,
+    onlyPrivacy: flag,
+  },
+);
+
+interface InterruptedLive {
+  liveId: string;
+  userId?: string | undefined;
+  /** By himself, before the program ended. */
+  isPaused: boolean;
+}
+const interruptedLive: Shape<InterruptedLive> = record(
+  { liveId: text, isPaused: flag },
+  { userId: text },
+);
+
+const piece: Shape<Piece> = record({ name: text, url: text, length: number });
+
+const roomPicture: Shape<RoomPicture> = record(
+  { uniqueKey: text, title: text, url: text },
+  { itemId: text },
+);
+
+const runningTimer: Shape<readonly [uuid: string, end: number]> = (value) => {
+  const [uuid, end] = Array.isArray(value) ? (value as readonly unknown[]) : [];
+  return typeof uuid === "string" && typeof end === "number" ? [uuid, end] : undefined;
+};
+
+const downloadTask: Shape<DownloadTask> = record({
+  taskId: text,
+  targetDir: text,
+  files: listOf(record({ id: text, cdn: text })),
+});
+
+const detectedException: Shape<DetectedException> = record(
+  {},
+  {
+    type: numberOrText,
+    timestamp: numberOrText,
+    data: record(
+      {},
+      {
+        tips_type: numberOrText,
+        title: text,
+        desc: text,
+        tags: listOf(record({ label: text }, { type: text })),
+        args: record({}, { names: listOf(text), actions: listOf(record({}, { uuid: text })) }),
+      },
+    ),
+  },
+);
+
+/** For some versions of the program: what is looked for, and how it is told. */
+const detectEntry = record(
+  {},
+  {
+    enable: anything,
+    minVersion: text,
+    maxVersion: text,
+    regex: text,
+    detectTipConfig: listOf(anything),
+    detectActionConfig: listOf(anything),
+    reviewConfig: listOf(anything),
+  },
+);
 
 const config = {
   // application and machine information
-  [StoreKey.LIVE_SDK_VERSION]: machine<string>(),
-  [StoreKey.APP_READY]: machine<boolean>(),
-  [StoreKey.APP_NAME]: machine<string>(),
-  [StoreKey.APP_VERSION]: machine<string>(),
-  [StoreKey.APP_HOME]: machine<string>(),
-  [StoreKey.APP_PLATFORM]: machine<string>(),
-  [StoreKey.APP_INFO]: run<Document>(),
-  [StoreKey.APP_EXE_PATH]: machine<string>(),
-  [StoreKey.APP_USER_DATA_HOME]: machine<string>(),
-  [StoreKey.APP_DOWNLOAD_HOME]: machine<string>(),
-  [StoreKey.APP_TEMP_FILE_HOME]: machine<string>(),
-  [StoreKey.APP_METRICS_INFO]: machine<readonly object[]>(),
+  [StoreKey.LIVE_SDK_VERSION]: machine(text),
+  [StoreKey.APP_READY]: machine(flag),
+  [StoreKey.APP_NAME]: machine(text),
+  [StoreKey.APP_VERSION]: machine(text),
+  [StoreKey.APP_HOME]: machine(text),
+  [StoreKey.APP_PLATFORM]: machine(text),
+  [StoreKey.APP_INFO]: run(members),
+  [StoreKey.APP_EXE_PATH]: machine(text),
+  [StoreKey.APP_USER_DATA_HOME]: machine(text),
+  [StoreKey.APP_DOWNLOAD_HOME]: machine(text),
+  [StoreKey.APP_TEMP_FILE_HOME]: machine(text),
+  [StoreKey.APP_METRICS_INFO]: machine(listOf(object)),
   /** Milliseconds since 1970, as all times here. */
-  [StoreKey.APP_START_TIME]: machine<number>(),
-  [StoreKey.APP_START_TIME_LIVE]: machine<number>(),
-  [StoreKey.APP_RUN_TEST]: machine<boolean>(),
-  [StoreKey.APP_RUN_MODE]: machine(),
-  [StoreKey.APP_EXIT_TIME]: machine<number>(),
+  [StoreKey.APP_START_TIME]: machine(number),
+  [StoreKey.APP_START_TIME_LIVE]: machine(number),
+  [StoreKey.APP_RUN_TEST]: machine(flag),
+  [StoreKey.APP_RUN_MODE]: machine(anything),
+  [StoreKey.APP_EXIT_TIME]: machine(number),
   /** Of the first screen, without the desktop's own bars. */
-  [StoreKey.MAIN_SCREEN_SIZE]: machine<{ width: number; height: number }>(),
+  [StoreKey.MAIN_SCREEN_SIZE]: machine(record({ width: number, height: number })),
   /** JSON: a list of names. */
-  [StoreKey.HARDWARE_GRAPHICS_LIST]: machine<string>(),
-  [StoreKey.CPU_POWER]: machine<number>(),
-  [StoreKey.GPU_POWER]: machine<number>(),
-  [StoreKey.CURRENT_GPU]: machine<string>(),
-  [StoreKey.IS_FORCE_DISCRETECARD]: machine<boolean>(),
-  [StoreKey.IS_OPENCL_SUPPORTED]: machine<boolean>(),
+  [StoreKey.HARDWARE_GRAPHICS_LIST]: machine(text),
+  [StoreKey.CPU_POWER]: machine(number),
+  [StoreKey.GPU_POWER]: machine(number),
+  [StoreKey.CURRENT_GPU]: machine(text),
+  [StoreKey.IS_FORCE_DISCRETECARD]: machine(flag),
+  [StoreKey.IS_OPENCL_SUPPORTED]: machine(flag),
   /** The usage-tracking service's name for this machine. */
-  yqdid: machine<string>(),
+  yqdid: machine(text),
 
   // processes and windows
-  [StoreKey.MAIN_PROCESS_PID]: machine<number>(),
-  [StoreKey.CRASH_PROCESS_PID]: run<string>(),
-  [StoreKey.STREAMING_PROCESS_PID]: machine<number>(),
-  [StoreKey.UTILITY_PROCESS_PID]: machine<number>(),
-  [StoreKey.SUPPORT_SERVER_PORT]: run<number>(),
-  [StoreKey.STEAMING_WIN_ID]: run<number>(),
-  [StoreKey.COMMENTS_WIN_ID]: machine<number>(),
-  [StoreKey.STREAMIING_WIN_SIZE_X]: machine<number>(),
-  [StoreKey.AUDIO_PLAYER_WINDOW_ID]: machine<number>(),
-  [StoreKey.AUDIO_PLAYOUT_WINDOW_ID]: machine<number>(),
-  [StoreKey.AUDIO_MATERIAL_PLAYER_WINDOW_ID]: machine<number>(),
-  [StoreKey.PROCESS_EXIT_TIMEOUT]: machine<number>(),
+  [StoreKey.MAIN_PROCESS_PID]: machine(number),
+  [StoreKey.CRASH_PROCESS_PID]: run(text),
+  [StoreKey.STREAMING_PROCESS_PID]: machine(number),
+  [StoreKey.UTILITY_PROCESS_PID]: machine(number),
+  [StoreKey.SUPPORT_SERVER_PORT]: run(number),
+  [StoreKey.STEAMING_WIN_ID]: run(number),
+  [StoreKey.COMMENTS_WIN_ID]: machine(number),
+  [StoreKey.STREAMIING_WIN_SIZE_X]: machine(number),
+  [StoreKey.AUDIO_PLAYER_WINDOW_ID]: machine(number),
+  [StoreKey.AUDIO_PLAYOUT_WINDOW_ID]: machine(number),
+  [StoreKey.AUDIO_MATERIAL_PLAYER_WINDOW_ID]: machine(number),
+  [StoreKey.PROCESS_EXIT_TIMEOUT]: machine(number),
 
   // environment and diagnostics
-  [StoreKey.LIVE_ANCHOR_ENV]: machine<"online" | "pre">(),
-  [StoreKey.IS_QST_NET]: machine<boolean>(),
-  [StoreKey.OPEN_DEV_TOOLS]: machine<boolean>(),
-  [StoreKey.DO_COLLECT_PERFORMANCE]: machine<boolean>(),
-  [StoreKey.OPEN_COLLECT_PERFORMANCE]: machine<boolean>(),
-  [StoreKey.DO_NOT_HIDE_FILTER_PROPERTY]: machine<boolean>(),
+  [StoreKey.LIVE_ANCHOR_ENV]: machine(word("online", "pre")),
+  [StoreKey.IS_QST_NET]: machine(flag),
+  [StoreKey.OPEN_DEV_TOOLS]: machine(flag),
+  [StoreKey.DO_COLLECT_PERFORMANCE]: machine(flag),
+  [StoreKey.OPEN_COLLECT_PERFORMANCE]: machine(flag),
+  [StoreKey.DO_NOT_HIDE_FILTER_PROPERTY]: machine(flag),
   /** Kilobytes. */
-  [StoreKey.LOG_LIMIT_SIZE]: machine<number>(),
+  [StoreKey.LOG_LIMIT_SIZE]: machine(number),
 
   // login and host
   /** Somebody is signing in; a program that ended meanwhile signs nobody in. */
-  [StoreKey.LOGIN]: run<boolean>(),
-  [StoreKey.LOGIN_LAST_ID]: machine<string>(),
-  [StoreKey.LOGIN_ID]: login<string>(),
-  [StoreKey.LOGIN_NAME]: login<string>(),
-  [StoreKey.LOGIN_COOKIE]: login<readonly Cookie[]>(),
-  [StoreKey.SESSION_COOKIES]: machine<Readonly<Record<string, number>>>(),
-  [StoreKey.LOGIN_SUCCESS]: run<"true">(),
-  [StoreKey.MAIN_USER_ID]: shift<string>(),
-  [StoreKey.ANCHOR_LEVEL]: host<string>(),
-  [StoreKey.FANS_NUM]: shift(),
-  [StoreKey.PXBANK_ACCOUNTS]: host(),
-  [StoreKey.IS_LOGOUT_WHEN_APP_EXIT]: machine<boolean>(),
+  [StoreKey.LOGIN]: run(flag),
+  [StoreKey.LOGIN_LAST_ID]: machine(text),
+  [StoreKey.LOGIN_ID]: login(text),
+  [StoreKey.LOGIN_NAME]: login(text),
+  [StoreKey.LOGIN_COOKIE]: login(listOf(cookie)),
+  [StoreKey.SESSION_COOKIES]: machine(mapOf(number)),
+  [StoreKey.LOGIN_SUCCESS]: run(word("true")),
+  [StoreKey.MAIN_USER_ID]: shift(text),
+  [StoreKey.ANCHOR_LEVEL]: host(text),
+  [StoreKey.FANS_NUM]: shift(anything),
+  [StoreKey.PXBANK_ACCOUNTS]: host(anything),
+  [StoreKey.IS_LOGOUT_WHEN_APP_EXIT]: machine(flag),
 
   // current live session: it may be managed by a host's other account, too
-  [StoreKey.CURRENT_LIVE_ID]: run<string>(),
-  [StoreKey.CURRENT_LIVE_DETAIL]: run<LiveDetail>(),
-  [StoreKey.CURRENT_LIVE_DETAIL_STR]: run<string>(),
-  [StoreKey.CURRENT_LIVE_EXT_INFO]: run<string>(),
-  [StoreKey.SHOWN_CARDS]: run<readonly string[]>(),
-  [StoreKey.REMOVED_CARD]: host<string>(),
-  [StoreKey.CURRENT_STREAMING_STATUS]: run<StreamingState>(),
-  [StoreKey.INTERRUPTED_LIVE]: host<{
-    liveId: string;
-    userId: string | undefined;
-    /** By himself, before the program ended. */
-    isPaused: boolean;
-  }>(),
+  [StoreKey.CURRENT_LIVE_ID]: run(text),
+  [StoreKey.CURRENT_LIVE_DETAIL]: run(liveDetail),
+  [StoreKey.CURRENT_LIVE_DETAIL_STR]: run(text),
+  [StoreKey.CURRENT_LIVE_EXT_INFO]: run(text),
+  [StoreKey.SHOWN_CARDS]: run(listOf(text)),
+  [StoreKey.REMOVED_CARD]: host(text),
+  [StoreKey.CURRENT_STREAMING_STATUS]: run(valueOf(StreamingState)),
+  [StoreKey.INTERRUPTED_LIVE]: host(interruptedLive),
   /** Written and taken up by the call's own room. */
-  [StoreKey.CURRENT_CALL]: run<object>(),
-  [StoreKey.ALLOWED_INCOMING_CALL]: run<boolean>(),
-  [StoreKey.ROOM_STATUS]: machine(),
-  [StoreKey.RECORD_STATUS]: run<number>(),
-  [StoreKey.HOT_STREAM_IS_MAIN_STR]: run<"main" | "sub">(),
-  [StoreKey.HOT_STREAM_URL]: run<string>(),
-  [StoreKey.IS_HOT_STREAM]: run<boolean>(),
-  [StoreKey.STREAM_DELAY_SECOND]: shift<number>(),
-  [StoreKey.LIVE_STREAM_FAILED_TIME]: machine<number>(),
-  [StoreKey.LIVE_STREAM_FAILED_RETRY_COUNT]: machine<number>(),
-  [StoreKey.CURRENT_GAME_ID]: machine<string>(),
-  [StoreKey.LINK_MIC_LAST_CALL_ROOMID]: host<string>(),
-  [StoreKey.LINK_MIC_LAST_CHANNELID]: host<string>(),
-  [StoreKey.LIGHT_PUBLISH_DATA]: host<Document>(),
+  [StoreKey.CURRENT_CALL]: run(object),
+  [StoreKey.ALLOWED_INCOMING_CALL]: run(flag),
+  [StoreKey.ROOM_STATUS]: machine(anything),
+  [StoreKey.RECORD_STATUS]: run(number),
+  [StoreKey.HOT_STREAM_IS_MAIN_STR]: run(word("main", "sub")),
+  [StoreKey.HOT_STREAM_URL]: run(text),
+  [StoreKey.IS_HOT_STREAM]: run(flag),
+  [StoreKey.STREAM_DELAY_SECOND]: shift(number),
+  [StoreKey.LIVE_STREAM_FAILED_TIME]: machine(number),
+  [StoreKey.LIVE_STREAM_FAILED_RETRY_COUNT]: machine(number),
+  [StoreKey.CURRENT_GAME_ID]: machine(text),
+  [StoreKey.LINK_MIC_LAST_CALL_ROOMID]: host(text),
+  [StoreKey.LINK_MIC_LAST_CHANNELID]: host(text),
+  [StoreKey.LIGHT_PUBLISH_DATA]: host(members),
 
   // stream settings
-  [StoreKey.USER_STREAM_SETTING]: run<Document>(),
-  [StoreKey.USER_OUTPUT_RESOLUTION]: machine<Resolution>(),
-  [StoreKey.LAST_STREAM_RESOLUTION]: machine<Resolution>(),
-  [StoreKey.USER_STREAM_FPS]: machine<FrameRate>(),
-  [StoreKey.STREAMING_FPS]: machine(),
-  [StoreKey.AUDIO_CHANNEL_USER_SELECTION]: machine<AudioChannels>(),
-  [StoreKey.AUDIO_MODE_USER_SELECTION]: host<AudioMode>(),
-  [StoreKey.OPEN_HW_ENCODE]: machine<boolean>(),
-  [StoreKey.HARDWARE_ENABLE_FOR_1080]: machine<boolean>(),
-  [StoreKey.GPU_DEFAULT_FOR_1080]: run<boolean>(),
-  [StoreKey.OPEN_PREFER_GPU_ENCODE_FOR_UID]: run<boolean>(),
-  [StoreKey.OPEN_PREFER_GPU_ENCODE_FOR_LEVEL_V1]: run<boolean>(),
-  [StoreKey.OPEN_PREFER_GPU_ENCODE_FOR_GREATER_OR_EQUAL_V4]: machine(),
-  [StoreKey.ANCHOR_LEVEL_GREATER_OR_EQUAL_FOR_HWCODEC_CONFIG]: run<Remote>(),
-  [StoreKey.SOFTWARE_SWITCH_HWCODEC_CONFIG]: run<Remote>(),
-  [StoreKey.GPU_LIST_FOR_HWCODEC]: machine<Remote>(),
-  [StoreKey.BLACK_LIST_DEVICEID_FOR_HARDWARECODEC]: machine<Remote>(),
-  [StoreKey.OPEN_AUTO_TRACK]: machine<boolean>(),
-  [StoreKey.ADD_EXISTING_SOURCE]: host<boolean>(),
-  [StoreKey.IS_SUPPORT_RESIZE_WINDOW]: machine<boolean>(),
-  [StoreKey.IS_DIRECTOR_MODE]: host<boolean>(),
-  [StoreKey.HAS_PURE_FLOW]: machine<boolean>(),
-  [StoreKey.CLOSE_PURE_FLOW]: machine<boolean>(),
-  [StoreKey.SCENES_DATA]: machine(),
+  [StoreKey.USER_STREAM_SETTING]: run(members),
+  [StoreKey.USER_OUTPUT_RESOLUTION]: machine(valueOf(Resolution)),
+  [StoreKey.LAST_STREAM_RESOLUTION]: machine(valueOf(Resolution)),
+  [StoreKey.USER_STREAM_FPS]: machine(valueOf(FrameRate)),
+  [StoreKey.STREAMING_FPS]: machine(anything),
+  [StoreKey.AUDIO_CHANNEL_USER_SELECTION]: machine(valueOf(AudioChannels)),
+  [StoreKey.AUDIO_MODE_USER_SELECTION]: host(valueOf(AudioMode)),
+  [StoreKey.OPEN_HW_ENCODE]: machine(flag),
+  [StoreKey.HARDWARE_ENABLE_FOR_1080]: machine(flag),
+  [StoreKey.GPU_DEFAULT_FOR_1080]: run(flag),
+  [StoreKey.OPEN_PREFER_GPU_ENCODE_FOR_UID]: run(flag),
+  [StoreKey.OPEN_PREFER_GPU_ENCODE_FOR_LEVEL_V1]: run(flag),
+  [StoreKey.OPEN_PREFER_GPU_ENCODE_FOR_GREATER_OR_EQUAL_V4]: machine(anything),
+  [StoreKey.ANCHOR_LEVEL_GREATER_OR_EQUAL_FOR_HWCODEC_CONFIG]: run(anything),
+  [StoreKey.SOFTWARE_SWITCH_HWCODEC_CONFIG]: run(anything),
+  [StoreKey.GPU_LIST_FOR_HWCODEC]: machine(anything),
+  [StoreKey.BLACK_LIST_DEVICEID_FOR_HARDWARECODEC]: machine(anything),
+  [StoreKey.OPEN_AUTO_TRACK]: machine(flag),
+  [StoreKey.ADD_EXISTING_SOURCE]: host(flag),
+  [StoreKey.IS_SUPPORT_RESIZE_WINDOW]: machine(flag),
+  [StoreKey.IS_DIRECTOR_MODE]: host(flag),
+  [StoreKey.HAS_PURE_FLOW]: machine(flag),
+  [StoreKey.CLOSE_PURE_FLOW]: machine(flag),
+  [StoreKey.SCENES_DATA]: machine(anything),
 
   // engine, rendering and crash recovery
-  [StoreKey.IS_RESTORE_OVLIVESDK]: run<boolean>(),
-  [StoreKey.OVLIVESDK_URI]: run<string>(),
-  [StoreKey.CURRENT_NATIVE_RENDER_DEGRADE]: run<boolean>(),
-  [StoreKey.NATIVE_RENDER_DEGRADE]: machine<boolean>(),
-  [StoreKey.USE_STREAMING_CONTAINER_WINDOW]: machine<boolean>(),
-  [StoreKey.USE_STREAMING_CONTAINER_WINDOW_GPU_LIST]: machine<Remote>(),
-  [StoreKey.USE_SWAP_MEMORY_SETTING]: machine<boolean>(),
+  [StoreKey.IS_RESTORE_OVLIVESDK]: run(flag),
+  [StoreKey.OVLIVESDK_URI]: run(text),
+  [StoreKey.CURRENT_NATIVE_RENDER_DEGRADE]: run(flag),
+  [StoreKey.NATIVE_RENDER_DEGRADE]: machine(flag),
+  [StoreKey.USE_STREAMING_CONTAINER_WINDOW]: machine(flag),
+  [StoreKey.USE_STREAMING_CONTAINER_WINDOW_GPU_LIST]: machine(anything),
+  [StoreKey.USE_SWAP_MEMORY_SETTING]: machine(flag),
   /** Megabytes, by how much memory the machine has. */
-  [StoreKey.JS_HEAP_MEM_LIMIT_CONFIG]: machine<Remote>(),
-  [StoreKey.RELOAD_PAGE_LAST_TIME]: machine<number>(),
-  [StoreKey.MAIN_CRASH_RELOAD_START_TIME]: run<number>(),
-  [StoreKey.IS_CRASH_RELOAD_PAGE]: machine<boolean>(),
-  [StoreKey.CRASH_REPORT_NUM]: machine(),
-  [StoreKey.CRASH_REPORT_NUM_LIMIT]: machine<number>(),
-  [StoreKey.REMOVE_YQ_REGEDIT]: machine<boolean>(),
-  [StoreKey.CLOSE_TERMINAL_AI_TIME]: machine<number>(),
+  [StoreKey.JS_HEAP_MEM_LIMIT_CONFIG]: machine(anything),
+  [StoreKey.RELOAD_PAGE_LAST_TIME]: machine(number),
+  [StoreKey.MAIN_CRASH_RELOAD_START_TIME]: run(number),
+  [StoreKey.IS_CRASH_RELOAD_PAGE]: machine(flag),
+  [StoreKey.CRASH_REPORT_NUM]: machine(anything),
+  [StoreKey.CRASH_REPORT_NUM_LIMIT]: machine(number),
+  [StoreKey.REMOVE_YQ_REGEDIT]: machine(flag),
+  [StoreKey.CLOSE_TERMINAL_AI_TIME]: machine(number),
   /** Bytes. */
-  [StoreKey.COMMENTPAGE_HEAP_MEM]: machine<number>(),
-  [StoreKey.IFRAME_HEAP_MEM]: machine<number>(),
+  [StoreKey.COMMENTPAGE_HEAP_MEM]: machine(number),
+  [StoreKey.IFRAME_HEAP_MEM]: machine(number),
   /** Milliseconds. */
-  [StoreKey.IFRAME_INTERACTIVE_TIME]: run<number>(),
+  [StoreKey.IFRAME_INTERACTIVE_TIME]: run(number),
 
   // remote configuration kept locally
-  [StoreKey.SERVER_CONFIG]: machine(),
-  [StoreKey.NODESDK_CONFIG]: run(),
-  [StoreKey.SDK_CONFIG]: run(),
-  [StoreKey.MODULE_CONFIG]: machine(),
-  [StoreKey.AUDIO_PLAYOUT_CONFIG]: run<Document>(),
-  [StoreKey.AUDIO_PLAYOUT_UPDATE]: run<boolean>(),
+  [StoreKey.SERVER_CONFIG]: machine(anything),
+  [StoreKey.NODESDK_CONFIG]: run(anything),
+  [StoreKey.SDK_CONFIG]: run(anything),
+  [StoreKey.MODULE_CONFIG]: machine(anything),
+  [StoreKey.AUDIO_PLAYOUT_CONFIG]: run(members),
+  [StoreKey.AUDIO_PLAYOUT_UPDATE]: run(flag),
   /** JSON. */
-  [StoreKey.IMAGE_ENHANCE_CONFIG]: run<string>(),
-  [StoreKey.BEAUTY_CONFIG]: run<Document>(),
-  [StoreKey.EFFECT_CONFIG]: machine<{ isEnableEffect: boolean }>(),
-  [StoreKey.COMPUTING_POWER_SERVER_CONFIG]: run(),
-  "computing-power-server-config": run(),
-  "computing-power-qv-config": run(),
-  [StoreKey.RESOURCE_LEVEL]: run<number | string>(),
-  [StoreKey.RESOURCE_LEVEL_CONFIG]: machine<Remote>(),
-  [StoreKey.ZBT_STREAM_SUCCESS_RATE_CONFIG]: machine<Remote>(),
-  [StoreKey.VIRTUAL_CAMERA_LIMIT_LEVEL]: machine<number>(),
-  [StoreKey.START_STREAM_ERROR_NUM_LIMIT]: machine<number>(),
+  [StoreKey.IMAGE_ENHANCE_CONFIG]: run(text),
+  [StoreKey.BEAUTY_CONFIG]: run(members),
+  [StoreKey.EFFECT_CONFIG]: machine(record({ isEnableEffect: flag })),
+  [StoreKey.COMPUTING_POWER_SERVER_CONFIG]: run(anything),
+  "computing-power-server-config": run(anything),
+  "computing-power-qv-config": run(anything),
+  [StoreKey.RESOURCE_LEVEL]: run(numberOrText),
+  [StoreKey.RESOURCE_LEVEL_CONFIG]: machine(anything),
+  [StoreKey.ZBT_STREAM_SUCCESS_RATE_CONFIG]: machine(anything),
+  [StoreKey.VIRTUAL_CAMERA_LIMIT_LEVEL]: machine(number),
+  [StoreKey.START_STREAM_ERROR_NUM_LIMIT]: machine(number),
   /** Kilobytes. */
-  [StoreKey.SYNCHRON_SCENE_FILE_MAX_SIZE]: machine<number>(),
+  [StoreKey.SYNCHRON_SCENE_FILE_MAX_SIZE]: machine(number),
 
   // remote switches kept locally
-  [StoreKey.ENABLE_PLAY_GIFT_EFFECTS]: machine<boolean>(),
-  [StoreKey.ENABLE_PLAY_FACE_GIFT_EFFECTS]: machine<boolean>(),
-  [StoreKey.ENABLE_CLOSE_MEIYAN_BY_VIRTUAL_CAMERA]: machine<boolean>(),
-  [StoreKey.CLOSE_MEIYAN_BY_VIRTUAL_CAMERA]: run<boolean>(),
-  [StoreKey.ENABLE_SILENT_UPDATE]: machine<boolean>(),
-  [StoreKey.ENABLE_CUSTOM_MEIZHUANG]: machine<boolean>(),
-  [StoreKey.ENABLE_CUSTOM_MEITI]: machine<boolean>(),
-  [StoreKey.ENABLE_SUPPORT_SERVER]: machine<boolean>(),
-  [StoreKey.ENABLE_SUPPORT_UPLOAD_LOG]: machine<boolean>(),
-  [StoreKey.ENABLE_DUMP_AUDIO_DATA]: machine<boolean>(),
-  [StoreKey.ENABLE_NEW_LIVE_EDIT]: machine<boolean>(),
-  [StoreKey.ENABLE_CUSTOMER_SERVICE]: machine<boolean>(),
-  [StoreKey.ENABLE_AUDIO_PLAYOUT]: machine<boolean>(),
-  [StoreKey.ENABLE_PUSH_DELAY_STREAM]: run<boolean>(),
-  [StoreKey.ENABLE_SOURCE_WARN_TIPS]: machine<boolean>(),
-  [StoreKey.ENABLE_SCENE_SOURCE_REPORT]: machine<boolean>(),
-  [StoreKey.ENABLE_VYLN_ALIGNED_TIMESTAMP]: machine<boolean>(),
-  [StoreKey.ENABLE_HIDE_OPERATE_COMMODITY]: machine<boolean>(),
-  [StoreKey.ENABLE_ICON_FLUCTUATION]: machine<boolean>(),
-  [StoreKey.ENABLE_ANS_AI]: run<boolean>(),
-  [StoreKey.ENABLE_CLIENT_UPDATE]: machine<boolean>(),
-  [StoreKey.ENABLE_INCREMENT_UPDATE]: machine<boolean>(),
-  [StoreKey.ENABLE_DEGRADE_DYNAMIC_FILTERS]: machine<boolean>(),
-  [StoreKey.ENABLE_EXIT_SERVER]: machine<boolean>(),
-  [StoreKey.ENABLE_VIRTUAL_CAMERA_LIMIT]: machine<boolean>(),
-  [StoreKey.ENABLE_RETRY_REQUEST]: machine<boolean>(),
-  [StoreKey.ENABLE_VIDEO_SLIDE]: machine<boolean>(),
-  [StoreKey.ENABLE_VIDEO_SLIDE_RECORD]: machine<boolean>(),
-  [StoreKey.ENABLE_DEGRADE_RTMP]: machine<boolean>(),
-  [StoreKey.ENABLE_NEW_HOTSTREAM_CHECK]: machine<boolean>(),
-  [StoreKey.ENABLE_NEW_EFFECT_MATERIAL]: machine<boolean>(),
-  [StoreKey.ENABLE_NEW_COMMODITYLIST]: machine<boolean>(),
-  [StoreKey.UNABLE_CHROME_AND_COLOR_FILTER]: machine<boolean>(),
-  [StoreKey.UNABLE_SYNCHRON_SCENE]: machine<boolean>(),
-  [StoreKey.CAMERA_MEIYAN_TEMPLATE_CONFIG_ENABLE]: machine<boolean>(),
+  [StoreKey.ENABLE_PLAY_GIFT_EFFECTS]: machine(flag),
+  [StoreKey.ENABLE_PLAY_FACE_GIFT_EFFECTS]: machine(flag),
+  [StoreKey.ENABLE_CLOSE_MEIYAN_BY_VIRTUAL_CAMERA]: machine(flag),
+  [StoreKey.CLOSE_MEIYAN_BY_VIRTUAL_CAMERA]: run(flag),
+  [StoreKey.ENABLE_SILENT_UPDATE]: machine(flag),
+  [StoreKey.ENABLE_CUSTOM_MEIZHUANG]: machine(flag),
+  [StoreKey.ENABLE_CUSTOM_MEITI]: machine(flag),
+  [StoreKey.ENABLE_SUPPORT_SERVER]: machine(flag),
+  [StoreKey.ENABLE_SUPPORT_UPLOAD_LOG]: machine(flag),
+  [StoreKey.ENABLE_DUMP_AUDIO_DATA]: machine(flag),
+  [StoreKey.ENABLE_NEW_LIVE_EDIT]: machine(flag),
+  [StoreKey.ENABLE_CUSTOMER_SERVICE]: machine(flag),
+  [StoreKey.ENABLE_AUDIO_PLAYOUT]: machine(flag),
+  [StoreKey.ENABLE_PUSH_DELAY_STREAM]: run(flag),
+  [StoreKey.ENABLE_SOURCE_WARN_TIPS]: machine(flag),
+  [StoreKey.ENABLE_SCENE_SOURCE_REPORT]: machine(flag),
+  [StoreKey.ENABLE_VYLN_ALIGNED_TIMESTAMP]: machine(flag),
+  [StoreKey.ENABLE_HIDE_OPERATE_COMMODITY]: machine(flag),
+  [StoreKey.ENABLE_ICON_FLUCTUATION]: machine(flag),
+  [StoreKey.ENABLE_ANS_AI]: run(flag),
+  [StoreKey.ENABLE_CLIENT_UPDATE]: machine(flag),
+  [StoreKey.ENABLE_INCREMENT_UPDATE]: machine(flag),
+  [StoreKey.ENABLE_DEGRADE_DYNAMIC_FILTERS]: machine(flag),
+  [StoreKey.ENABLE_EXIT_SERVER]: machine(flag),
+  [StoreKey.ENABLE_VIRTUAL_CAMERA_LIMIT]: machine(flag),
+  [StoreKey.ENABLE_RETRY_REQUEST]: machine(flag),
+  [StoreKey.ENABLE_VIDEO_SLIDE]: machine(flag),
+  [StoreKey.ENABLE_VIDEO_SLIDE_RECORD]: machine(flag),
+  [StoreKey.ENABLE_DEGRADE_RTMP]: machine(flag),
+  [StoreKey.ENABLE_NEW_HOTSTREAM_CHECK]: machine(flag),
+  [StoreKey.ENABLE_NEW_EFFECT_MATERIAL]: machine(flag),
+  [StoreKey.ENABLE_NEW_COMMODITYLIST]: machine(flag),
+  [StoreKey.UNABLE_CHROME_AND_COLOR_FILTER]: machine(flag),
+  [StoreKey.UNABLE_SYNCHRON_SCENE]: machine(flag),
+  [StoreKey.CAMERA_MEIYAN_TEMPLATE_CONFIG_ENABLE]: machine(flag),
 
   // camera, beauty, filters, green screen and materials
-  [StoreKey.GREEN_SCREEN_MATTING_IMAGE]: machine<boolean>(),
-  [StoreKey.GREEN_SCREEN_DEFAULT_CONFIG]: machine<object>(),
+  [StoreKey.GREEN_SCREEN_MATTING_IMAGE]: machine(flag),
+  [StoreKey.GREEN_SCREEN_DEFAULT_CONFIG]: machine(object),
   /** Cameras whose cloth is being measured. */
-  [StoreKey.GRENN_SCREEN_LOADING_SOURCE]: run<readonly string[]>(),
-  [StoreKey.INTERACT_MATERIAL_PATH]: host<string>(),
-  [StoreKey.INTERACT_MATERIAL_PYXO_VERSION]: machine<string>(),
-  [StoreKey.EFFECT_MATERIAL_PATH]: host<string>(),
-  [StoreKey.EFFECT_MATERIAL_PYXO_VERSION]: machine(),
-  [StoreKey.CAMERA_FILTER_MATERIALLIST]: machine<readonly object[]>(),
-  [StoreKey.CAMERA_EFFECT]: machine<Remote>(),
-  [StoreKey.CAMERA_EFFECT_PARAMS]: host<Document>(),
-  [StoreKey.CAMERA_FILTER]: machine(),
-  [StoreKey.LVJING_FILTER_ID_LIST]: machine<readonly string[]>(),
-  [StoreKey.CAMERA_SETTING_BLURALPHATYPE]: host<number>(),
-  [StoreKey.CAMERA_MEIYAN_FILTER_DEFAULT_SETTING]: host<{
-    meiyanShape?: object;
-    meitiShape?: object;
-  }>(),
-  [StoreKey.CAMERA_MEIYAN_AUTO_SAVE]: host<boolean>(),
-  [StoreKey.NO_FILTER_ON_PRODUCT]: host<boolean>(),
-  [StoreKey.CUSTOM_MEIZHUANG_CONFITM]: machine<boolean>(),
-  [StoreKey.TEMPLATE_MY_CONFIG]: host<string>(),
-  [StoreKey.FILTER_CONFIG_HANDLE_DATA]: run(),
-  [StoreKey.CONFIG_HANDLE_PARAMS]: run(),
+  [StoreKey.GRENN_SCREEN_LOADING_SOURCE]: run(listOf(text)),
+  [StoreKey.INTERACT_MATERIAL_PATH]: host(text),
+  [StoreKey.INTERACT_MATERIAL_PYXO_VERSION]: machine(text),
+  [StoreKey.EFFECT_MATERIAL_PATH]: host(text),
+  [StoreKey.EFFECT_MATERIAL_PYXO_VERSION]: machine(anything),
+  [StoreKey.CAMERA_FILTER_MATERIALLIST]: machine(listOf(object)),
+  [StoreKey.CAMERA_EFFECT]: machine(anything),
+  [StoreKey.CAMERA_EFFECT_PARAMS]: host(members),
+  [StoreKey.CAMERA_FILTER]: machine(anything),
+  [StoreKey.LVJING_FILTER_ID_LIST]: machine(listOf(text)),
+  [StoreKey.CAMERA_SETTING_BLURALPHATYPE]: host(number),
+  [StoreKey.CAMERA_MEIYAN_FILTER_DEFAULT_SETTING]: host(
+    record({}, { meiyanShape: object, meitiShape: object }),
+  ),
+  [StoreKey.CAMERA_MEIYAN_AUTO_SAVE]: host(flag),
+  [StoreKey.NO_FILTER_ON_PRODUCT]: host(flag),
+  [StoreKey.CUSTOM_MEIZHUANG_CONFITM]: machine(flag),
+  [StoreKey.TEMPLATE_MY_CONFIG]: host(text),
+  [StoreKey.FILTER_CONFIG_HANDLE_DATA]: run(anything),
+  [StoreKey.CONFIG_HANDLE_PARAMS]: run(anything),
 
   // music, ambient sound and voice broadcast
-  [StoreKey.AUDIO_PLAYER_LIST]: host<readonly Piece[]>(),
-  [StoreKey.AUDIO_PLAYER_PLAYING]: machine<boolean>(),
-  [StoreKey.AUDIO_PLAYER_PLAYING_INDEX]: host<number>(),
-  [StoreKey.AUDIO_PLAYER_PLAYING_SECONDS]: machine(),
-  [StoreKey.AUDIO_PLAYER_VOLUME]: machine<number>(),
-  [StoreKey.MUTED_FOR_CALL]: host<boolean>(),
-  [StoreKey.AUDIO_PLAYOUT_ENABLE]: host<boolean>(),
-  [StoreKey.AUDIO_PLAYOUT_ENTER_ENABLE]: host<boolean>(),
-  [StoreKey.AUDIO_PLAYOUT_COMMENT_ENABLE]: host<boolean>(),
-  [StoreKey.AUDIO_PLAYOUT_LINKMIC_ENABLE]: host<boolean>(),
-  [StoreKey.AUDIO_PLAYOUT_VOLUME]: host<number>(),
-  [StoreKey.AUDIO_PLAYOUT_RATE]: host<number>(),
-  [StoreKey.AUDIO_PLAYOUT_PITCH]: host<number>(),
-  [StoreKey.AUDIO_PLAYOUT_LINKMIC_STATUS]: run<boolean>(),
-  [StoreKey.AUDIO_MATERIAL_PLAYER_LIST]: machine(),
-  [StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING]: machine<boolean>(),
+  [StoreKey.AUDIO_PLAYER_LIST]: host(listOf(piece)),
+  [StoreKey.AUDIO_PLAYER_PLAYING]: machine(flag),
+  [StoreKey.AUDIO_PLAYER_PLAYING_INDEX]: host(number),
+  [StoreKey.AUDIO_PLAYER_PLAYING_SECONDS]: machine(anything),
+  [StoreKey.AUDIO_PLAYER_VOLUME]: machine(number),
+  [StoreKey.MUTED_FOR_CALL]: host(flag),
+  [StoreKey.AUDIO_PLAYOUT_ENABLE]: host(flag),
+  [StoreKey.AUDIO_PLAYOUT_ENTER_ENABLE]: host(flag),
+  [StoreKey.AUDIO_PLAYOUT_COMMENT_ENABLE]: host(flag),
+  [StoreKey.AUDIO_PLAYOUT_LINKMIC_ENABLE]: host(flag),
+  [StoreKey.AUDIO_PLAYOUT_VOLUME]: host(number),
+  [StoreKey.AUDIO_PLAYOUT_RATE]: host(number),
+  [StoreKey.AUDIO_PLAYOUT_PITCH]: host(number),
+  [StoreKey.AUDIO_PLAYOUT_LINKMIC_STATUS]: run(flag),
+  [StoreKey.AUDIO_MATERIAL_PLAYER_LIST]: machine(anything),
+  [StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING]: machine(flag),
   /** "": none. */
-  [StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING_INDEX]: machine<number | "">(),
-  [StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING_SECONDS]: machine(),
-  [StoreKey.AUDIO_MATERIAL_PLAYER_SOURCE_ID]: machine<string>(),
+  [StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING_INDEX]: machine(either(word(""), number)),
+  [StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING_SECONDS]: machine(anything),
+  [StoreKey.AUDIO_MATERIAL_PLAYER_SOURCE_ID]: machine(text),
 
   // AI decoration
-  [StoreKey.AI_DECORATE_BACKGROUND_STATUS]: host<string>(),
-  [StoreKey.AI_DECORATE_BACKGROUND_SOURCE]: host<{ sourceInfo: readonly RoomPicture[] }>(),
-  [StoreKey.AI_DECORATE_TRIGGER_TYPE]: host<string>(),
-  [StoreKey.AI_DECORATE_BACKGROUND_INFO_LIST]: host<readonly RoomPicture[]>(),
-  [StoreKey.AI_DECORATE_BACKGROUND_SOURCE_NAME]: host<string>(),
-  [StoreKey.RUNNING_TIMERS]: host<readonly (readonly [uuid: string, end: number])[]>(),
+  [StoreKey.AI_DECORATE_BACKGROUND_STATUS]: host(text),
+  [StoreKey.AI_DECORATE_BACKGROUND_SOURCE]: host(record({ sourceInfo: listOf(roomPicture) })),
+  [StoreKey.AI_DECORATE_TRIGGER_TYPE]: host(text),
+  [StoreKey.AI_DECORATE_BACKGROUND_INFO_LIST]: host(listOf(roomPicture)),
+  [StoreKey.AI_DECORATE_BACKGROUND_SOURCE_NAME]: host(text),
+  [StoreKey.RUNNING_TIMERS]: host(listOf(runningTimer)),
 
   // layout, tips and one-time marks
-  [StoreKey.PANEL_RIGHT_WIDTH]: machine(),
-  [StoreKey.LAYOUT_RIGHT_WIDTH]: machine(),
-  [StoreKey.LAYOUT_LEFT_TOP_HEIGHT]: machine<number>(),
-  [StoreKey.LAYOUT_RIGHT_TOP_HEIGHT]: machine<number>(),
-  [StoreKey.HIDE_MEIYAN_DOCUMENT_TIPS]: machine<boolean>(),
-  [StoreKey.HIDE_VOLCONTROL_DOCUMENT_TIPS]: machine<boolean>(),
-  [StoreKey.HIDE_AI_DECORATE_DOCUMENT_TIPS]: machine<boolean>(),
-  [StoreKey.STREAM_RESOLUTION_1080_TIPS_SHOWN]: machine<boolean>(),
-  [StoreKey.DETECTNO_SOUND_CHECKED_IN_CONFIRM]: machine<boolean>(),
-  [StoreKey.AUTH_1080P_CHECKED_IN_CONFIRM]: machine(),
-  [StoreKey.GROUP_DELETE_TIPS]: machine<boolean>(),
-  [StoreKey.HIDE_SYNCHRON_UPLOAD_SCENE_TIPS]: machine<boolean>(),
-  [StoreKey.TEMPORARY_GUIDE_DATA]: machine(),
-  "comment-page": machine<PanelLook>(),
-  "active-user-page": machine<PanelLook>(),
-  "reward-detail": machine<PanelLook>(),
-  "reward-rank": machine<PanelLook>(),
+  [StoreKey.PANEL_RIGHT_WIDTH]: machine(anything),
+  [StoreKey.LAYOUT_RIGHT_WIDTH]: machine(anything),
+  [StoreKey.LAYOUT_LEFT_TOP_HEIGHT]: machine(number),
+  [StoreKey.LAYOUT_RIGHT_TOP_HEIGHT]: machine(number),
+  [StoreKey.HIDE_MEIYAN_DOCUMENT_TIPS]: machine(flag),
+  [StoreKey.HIDE_VOLCONTROL_DOCUMENT_TIPS]: machine(flag),
+  [StoreKey.HIDE_AI_DECORATE_DOCUMENT_TIPS]: machine(flag),
+  [StoreKey.STREAM_RESOLUTION_1080_TIPS_SHOWN]: machine(flag),
+  [StoreKey.DETECTNO_SOUND_CHECKED_IN_CONFIRM]: machine(flag),
+  [StoreKey.AUTH_1080P_CHECKED_IN_CONFIRM]: machine(anything),
+  [StoreKey.GROUP_DELETE_TIPS]: machine(flag),
+  [StoreKey.HIDE_SYNCHRON_UPLOAD_SCENE_TIPS]: machine(flag),
+  [StoreKey.TEMPORARY_GUIDE_DATA]: machine(anything),
+  "comment-page": machine(panelLook),
+  "active-user-page": machine(panelLook),
+  "reward-detail": machine(panelLook),
+  "reward-rank": machine(panelLook),
 
   // files and updates
-  [StoreKey.LOCAL_SAVE_SCENE_RESOURCE_PATH]: machine<string>(),
-  [StoreKey.LOCAL_INSTALLER_VERSION_INFO]: machine<{
-    version: string;
-    files?: readonly object[] | undefined;
-  }>(),
-  [StoreKey.LOCAL_UPDATE_PROGRESS_INFO]: machine<{
-    percent: number;
-    transferred: number;
-    total: number;
-  }>(),
+  [StoreKey.LOCAL_SAVE_SCENE_RESOURCE_PATH]: machine(text),
+  [StoreKey.LOCAL_INSTALLER_VERSION_INFO]: machine(
+    record({ version: text }, { files: listOf(object) }),
+  ),
+  [StoreKey.LOCAL_UPDATE_PROGRESS_INFO]: machine(
+    record({ percent: number, transferred: number, total: number }),
+  ),
 };
-
-/** For some versions of the program: what is looked for, and how it is told. */
-interface DetectEntry {
-  enable?: unknown;
-  minVersion?: string;
-  maxVersion?: string;
-  regex?: string;
-  detectTipConfig?: readonly unknown[];
-  detectActionConfig?: readonly unknown[];
-  reviewConfig?: readonly unknown[];
-}
 
 /** Nothing is looked for until the service has said how. */
 const detectConfig = {
@@ -416,35 +500,35 @@ export const storedValues = {
   config,
   downloader: {
     /** Where a downloaded address lies; of an archive each of its files. */
-    [StoreKey.DOWNLOADER_FILE_MAP]: machine<Readonly<Record<string, string | readonly string[]>>>(),
-    [StoreKey.UNFINISHED_DOWNLOAD_TASKS]: machine<Readonly<Record<string, DownloadTask>>>(),
-    [StoreKey.GAME_FOLDERS]: machine<readonly string[]>(),
+    [StoreKey.DOWNLOADER_FILE_MAP]: machine(mapOf(either(text, listOf(text)))),
+    [StoreKey.UNFINISHED_DOWNLOAD_TASKS]: machine(mapOf(downloadTask)),
+    [StoreKey.GAME_FOLDERS]: machine(listOf(text)),
   },
   tempFile: {
-    [StoreKey.LOCAL_COPY_FILES]: machine<Files>(),
+    [StoreKey.LOCAL_COPY_FILES]: machine(mapOf(text)),
     /** Addresses of local pictures at the service. */
-    [StoreKey.LOCAL_IMAGE_SOURCE_UPLOADED]: machine<Files>(),
+    [StoreKey.LOCAL_IMAGE_SOURCE_UPLOADED]: machine(mapOf(text)),
   },
   /** The host's own keys over the default ones. */
-  shortcut: { [StoreKey.CUSTOM_SHORTCUTS]: machine<Document>() },
+  shortcut: { [StoreKey.CUSTOM_SHORTCUTS]: machine(members) },
   /** `windows.<window type>.baseInfo`: where each window stood last. */
-  windowConfig: { windows: run<Document>() },
+  windowConfig: { windows: run(members) },
   "feature-switch": switchRows(featureSwitches),
   "before-live-detect": {
-    showEntry: run(false),
-    config: run<DetectEntry>({ ...detectConfig, detectActionConfig: [] }),
+    showEntry: run(flag, false),
+    config: run(detectEntry, { ...detectConfig, detectActionConfig: [] }),
   },
   "during-live-detect": {
-    cachedDetectData: run<readonly DetectedException[]>([]),
-    pendingDetectData: run<readonly DetectedException[]>([]),
+    cachedDetectData: run(listOf(detectedException), []),
+    pendingDetectData: run(listOf(detectedException), []),
     /** Milliseconds. */
-    latestCheckedDetectTimestamp: run<string>(),
+    latestCheckedDetectTimestamp: run(text),
     /** The live in which they were detected. */
-    liveId: machine<string>(),
-    config: machine<DetectEntry>(detectConfig),
+    liveId: machine(text),
+    config: machine(detectEntry, detectConfig),
   },
   "after-live-review": {
-    config: machine<DetectEntry>({
+    config: machine(detectEntry, {
       regex: "",
       enable: false,
       minVersion: "",
@@ -452,45 +536,60 @@ export const storedValues = {
       reviewConfig: [],
     }),
   },
+  /** What the service has said last: it serves while that is slow or gone. */
+  "last-answers": {
+    /** By the names of `QvConfigIds`. */
+    documents: machine(mapOf(members)),
+    /** The service's own pages that the workbench shows to this host. */
+    pageModules: host(mapOf(record({ name: text, url: listOf(text) }, { runtime: anything }))),
+  },
   /** The address of the commodity list opened last. */
-  commodity: { commodityListUrl: run("") },
+  commodity: { commodityListUrl: run(text, "") },
   "user-guide": {
-    guideConfigs: run<readonly unknown[]>([]),
-    userGuideStorage: machine<Document>({}),
-    userGuideSetting: machine({ hasTourGuideFinished: false }),
+    guideConfigs: run(listOf(anything), []),
+    userGuideStorage: machine(members, {}),
+    userGuideSetting: machine(record({ hasTourGuideFinished: flag }), {
+      hasTourGuideFinished: false,
+    }),
   },
   "live-copilot": {
-    hasOpened: shift(false),
-    sessionId: shift(""),
-    chatCache: host({ messages: [] as readonly unknown[], messageInteractionMap: {} }),
+    hasOpened: shift(flag, false),
+    sessionId: shift(text, ""),
+    chatCache: host(record({ messages: listOf(anything), messageInteractionMap: object }), {
+      messages: [],
+      messageInteractionMap: {},
+    }),
   },
   /** Beauty configuration kept for reconnects and child windows. */
   configLocal: {
-    [StoreKey.FILTER_CONFIG_HANDLE_DATA]: run<object>(),
-    [StoreKey.CONFIG_HANDLE_PARAMS]: run<Document>(),
-    [StoreKey.CONFIG_LOCAL_CAMERA_PYXO]: machine<Files>(),
+    [StoreKey.FILTER_CONFIG_HANDLE_DATA]: run(object),
+    [StoreKey.CONFIG_HANDLE_PARAMS]: run(members),
+    [StoreKey.CONFIG_LOCAL_CAMERA_PYXO]: machine(mapOf(text)),
   },
   /** What the experience tracker was told to report. */
-  "oqm-config": { config: run<Document>() },
+  "oqm-config": { config: run(members) },
   "rapid-mode": {
-    rapidConfig: machine<unknown>(),
-    liveMode: machine<LiveMode>(LiveMode.NORMAL),
-    improve1080p: machine(false),
+    rapidConfig: machine(anything),
+    liveMode: machine(valueOf(LiveMode), LiveMode.NORMAL),
+    improve1080p: machine(flag, false),
   },
   /** What the engine was started with last, for reconnects. */
-  "sdk-config": { config: machine<unknown>(), powerConfig: machine<unknown>() },
+  "sdk-config": { config: machine(anything), powerConfig: machine(anything) },
   /** Notices given once. */
   "state-mark": {
     /** A processor that may crash. */
-    cpu: machine<{ name: string; bios: { year: unknown }; hasCrashRisk: boolean }>(),
-    costTracker: machine<{ cachedTypes: readonly string[] }>(),
+    cpu: machine(record({ name: text, bios: record({}, { year: anything }), hasCrashRisk: flag })),
+    costTracker: machine(record({ cachedTypes: listOf(text) })),
   },
   /** A text source being edited when its window went. */
-  "source-edit": { historyEditText: host<object>() },
+  "source-edit": { historyEditText: host(object) },
 } satisfies Record<string, Readonly<Record<string, StoredValue<unknown>>>>;
 
-function switchRows<Values extends object>(values: Values) {
-  const rowsOf = Object.entries(values).map(([key, value]) => [key, machine<unknown>(value)]);
+function switchRows<Values extends Readonly<Record<string, boolean | number>>>(values: Values) {
+  const rowsOf = Object.entries(values).map(([key, value]) => [
+    key,
+    machine<boolean | number>(typeof value === "boolean" ? flag : number, value),
+  ]);
   return Object.fromEntries(rowsOf) as {
     readonly [Key in keyof Values]: WithFallback<Values[Key]>;
   };

@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 
 import { memoryStoreFiles } from "#common/memoryStoreFiles.ts";
 import { openStores, type Stores } from "#common/openStores.ts";
@@ -10,6 +10,8 @@ function stores(contents: Record<string, StoreContent> = {}) {
   // two processes over the same files
   return { contents, ...openStores(open), other: openStores(open) };
 }
+
+afterEach(() => void vi.restoreAllMocks());
 
 /** Never run: the compiler must refuse each line. */
 export function notStored({ localStore, featureSwitchStore, userGuideStore }: Stores): void {
@@ -118,6 +120,34 @@ test.each([
 ])("a switch stored as %j is on: %j", (value, on) => {
   const { localStore } = stores({ config: { [StoreKey.LOGIN]: value } });
   expect(localStore.isOn(StoreKey.LOGIN)).toBe(on);
+});
+
+test("what an older build or a hand has left in another form is read as absent, and told once", () => {
+  const report = vi.spyOn(console, "error").mockImplementation(() => {});
+  const piece = { name: "a", url: "/a.mp3", length: 3 };
+  const { localStore, featureSwitchStore, sourceEditStore } = stores({
+    config: {
+      [StoreKey.CPU_POWER]: "fast",
+      [StoreKey.AUDIO_PLAYER_LIST]: [piece, { name: "b" }, "c"],
+      [StoreKey.CURRENT_LIVE_DETAIL]: { id: 7, title: "t", roomStatus: "begun", more: [1] },
+      [StoreKey.INTERRUPTED_LIVE]: { isPaused: true },
+      [StoreKey.RUNNING_TIMERS]: { a: 1 },
+    },
+    "feature-switch": { webglPlayerFrameRate: "many", enableSupport4K: "true" },
+    "source-edit": { historyEditText: ["x"] },
+  });
+  expect(localStore.get(StoreKey.CPU_POWER)).toBeUndefined();
+  expect(localStore.has(StoreKey.CPU_POWER)).toBe(false);
+  expect(localStore.get(StoreKey.AUDIO_PLAYER_LIST)).toEqual([piece]);
+  expect(localStore.get(StoreKey.CURRENT_LIVE_DETAIL)).toEqual({ id: "7", title: "t", more: [1] });
+  expect(localStore.get(StoreKey.INTERRUPTED_LIVE)).toBeUndefined();
+  expect(localStore.get(StoreKey.RUNNING_TIMERS)).toBeUndefined();
+  expect(sourceEditStore.get("historyEditText")).toBeUndefined();
+  expect(featureSwitchStore.getStore()).toMatchObject({
+    webglPlayerFrameRate: 60,
+    enableSupport4K: true,
+  });
+  expect(report).toHaveBeenCalledTimes(5);
 });
 
 test("what JSON cannot hold is reported and leaves the store as it was", () => {

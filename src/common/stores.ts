@@ -1,6 +1,6 @@
-import { cloneDeep, isEqual, toPath } from "lodash-es";
+import { cloneDeep, isEqual, mapValues, toPath } from "lodash-es";
 
-import { storedValues, type ValuesOf } from "#common/storedValues.ts";
+import { type StoredValue, storedValues, type ValuesOf } from "#common/storedValues.ts";
 import type { StoreContent, StoreFile, StoreOperation } from "#common/storeFile.ts";
 
 /** Node and pages have it alike. */
@@ -17,9 +17,13 @@ export abstract class Store<Values extends object> {
   declare readonly values: Values;
   protected readonly file: StoreFile;
   protected readonly defaults: StoreContent;
+  protected readonly shapes: Shapes;
+  /** Told once. */
+  readonly #refused = new Set<string>();
 
-  constructor(file: StoreFile, defaults: StoreContent) {
+  constructor(file: StoreFile, shapes: Shapes, defaults: StoreContent) {
     this.file = file;
+    this.shapes = shapes;
     this.defaults = defaults;
   }
 
@@ -28,10 +32,10 @@ export abstract class Store<Values extends object> {
   }
 
   has(key: KeyOf<Values>): boolean {
-    return valueAt(this.file.read(), toPath(key)) !== undefined;
+    return this.#stored(toPath(key)) !== undefined;
   }
 
-  /** Whether a switch is on: true, or the text "true". An absent one is off. */
+  /** An absent one is off. */
   isOn(key: SwitchOf<Values>): boolean {
     return String(this.read(key)) === "true";
   }
@@ -73,10 +77,24 @@ export abstract class Store<Values extends object> {
 
   protected read(key: string): unknown {
     const path = toPath(key);
-    const value = valueAt(this.file.read(), path);
+    const value = this.#stored(path);
     return value === undefined ? valueAt(this.defaults, path) : value;
   }
+
+  /** Nothing also where the file holds what does not belong there. */
+  #stored([name = "", ...members]: readonly string[]): unknown {
+    const stored = valueAt(this.file.read(), [name]);
+    if (stored === undefined) return undefined;
+    const value = this.shapes[name]?.shape(stored);
+    if (value === undefined && !this.#refused.has(name)) {
+      this.#refused.add(name);
+      console.error(`[Store]"${name}" holds what does not belong there; it is left out`);
+    }
+    return valueAt(value, members);
+  }
 }
+
+type Shapes = Readonly<Record<string, Pick<StoredValue<unknown>, "shape">>>;
 
 export type KeyOf<Values> = keyof Values & string;
 
@@ -124,10 +142,6 @@ export class LocalStore<Values extends object = ValuesOf<"config">> extends Stor
   mark(name: string): void {
     if (name && !(name in storedValues.config)) this.change(() => [write([name], true)]);
   }
-
-  getStore(): StoreContent {
-    return cloneDeep(this.file.read());
-  }
 }
 
 /** A store whose keys may have members of their own: "windows.about.baseInfo". */
@@ -159,7 +173,7 @@ export class NamedStore<Values extends object> extends Store<Values> {
   }
 
   getStore(): Values {
-    return cloneDeep({ ...this.defaults, ...this.file.read() }) as Values;
+    return cloneDeep(mapValues(this.shapes, (_, name) => this.read(name))) as Values;
   }
 
   /** Back to the defaults. */

@@ -69,8 +69,9 @@ test("pages get and set the marketplace's cookies, nothing else, and always get 
 
 test("the marketplace's session cookies outlive the browser, all others stay as they are; the program's end ends them", async () => {
   const { cookies } = fakeDesktop();
+  const kept = cookie({ name: "kept" });
   const { localStore } = openStores(
-    memoryStoreFiles({ config: { [StoreKey.LOGIN_COOKIE]: [{ name: "n" }, { name: "kept" }] } }),
+    memoryStoreFiles({ config: { [StoreKey.LOGIN_COOKIE]: [cookie({ name: "n" }), kept] } }),
   );
   keepLogin(cookies, localStore, () => {});
   const now = Date.now() / 1000;
@@ -97,7 +98,7 @@ test("the marketplace's session cookies outlive the browser, all others stay as 
   ]);
   await endSession(cookies, localStore);
   expect(cookies.set.mock.calls).toEqual([[cookie({ session: false, expirationDate: 1 })]]);
-  expect(localStore.get(StoreKey.LOGIN_COOKIE)).toEqual([{ name: "kept" }]);
+  expect(localStore.get(StoreKey.LOGIN_COOKIE)).toEqual([kept]);
 });
 
 test("one page asks for a new login; when it goes unanswered another may", () => {

@@ -11,6 +11,7 @@ export const {
   beforeLiveDetectStore,
   duringLiveDetectStore,
   afterLiveReviewStore,
+  lastAnswersStore,
   commodityStore,
   userGuideStore,
   liveCopilotStore,

@@ -1,5 +1,5 @@
 import type { QvConfigKey } from "#common/qvConfig.ts";
-import { safeJsonParse } from "#renderer/base/json.ts";
+import { lastAnswersStore } from "#renderer/base/stores.ts";
 import { type QvDocument, queryQvConfigByKey } from "#renderer/remote/qvConfig.ts";
 
 /** Milliseconds. */
@@ -10,10 +10,9 @@ const KNOWN_WAITS = 1500;
  * gone, the one of last time serves; what still comes is for the next.
  */
 export async function queryKeptDocument(key: QvConfigKey): Promise<QvDocument | undefined> {
-  const place = `document ${key}`;
-  const known = safeJsonParse(localStorage.getItem(place)) as QvDocument | undefined;
+  const known = lastAnswersStore.get("documents")?.[key];
   const asked = queryQvConfigByKey(key).then((document) => {
-    if (document) localStorage.setItem(place, JSON.stringify(document));
+    if (document) lastAnswersStore.setMember(`documents.${key}`, document);
     return document ?? known;
   });
   if (!known) return asked;

@@ -77,7 +77,10 @@ export class ClientUpdater {
       }
       const { version, files } = this.#fetched.latest;
       log.info(`${tag}Update downloaded. Version:`, version);
-      localStore.set(StoreKey.LOCAL_INSTALLER_VERSION_INFO, { version, files });
+      localStore.set(StoreKey.LOCAL_INSTALLER_VERSION_INFO, {
+        version,
+        ...(files && { files }),
+      });
     } catch (error) {
       tell.cancel();
       if (!this.#end.signal.aborted) log.error(`${tag}Error in auto-updater. `, error);

@@ -1,9 +1,9 @@
 import { MicroModuleName } from "#common/microModuleName.ts";
 import { textOf } from "#common/text.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
-import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { type PageModules, queryModuleConfigs } from "#renderer/remote/queryModuleConfigs.ts";
+import { lastAnswersStore } from "#renderer/base/stores.ts";
+import { queryModuleConfigs } from "#renderer/remote/queryModuleConfigs.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 
 /** Which pages of the service the workbench shows to this host. Each may be asked for again after a failure. */
@@ -15,16 +15,13 @@ const MODULES = [
   MicroModuleName.LIVE_ENDING,
 ];
 
-/** In this page's storage: what the service has named last. It goes with the login. */
-const KEPT_MODULES = "pageModules";
-
 /** Questions are numbered: a slow answer to an early one takes nothing back that a later one has brought. */
 const question = { last: 0, answered: 0 };
 
 /** Until the service answers, and when it does not, the host has the modules that he had last. */
 export async function loadModules(userId: string): Promise<void> {
   pageState.areModulesMissing = false;
-  const kept = safeJsonParse(localStorage.getItem(KEPT_MODULES)) as PageModules | undefined;
+  const kept = lastAnswersStore.get("pageModules");
   if (kept) pageState.microModules ??= kept;
   // only some services have rewards
   const names = pageState.showReward ? [...MODULES, MicroModuleName.LIVE_NEW_REWARD] : MODULES;
@@ -34,7 +31,7 @@ export async function loadModules(userId: string): Promise<void> {
     if (number < question.answered) return;
     question.answered = number;
     pageState.microModules = found;
-    localStorage.setItem(KEPT_MODULES, JSON.stringify(found));
+    lastAnswersStore.set("pageModules", found);
   } catch (error) {
     rendererLogger.info("[streaming]page modules fail", error);
     pageState.areModulesMissing = true;
