@@ -117,5 +117,5 @@ export interface WindowRequest {
   skipCheckWebContents?: boolean;
 }
 
-/** The workbench tells main where in its window the pictures lie, as a rectangle: what changes them opens beside them. */
-export const PICTURE_PLACE = "workbench:picture-place";
+/** The workbench tells main where in its window lies what others should leave free, each as a rectangle. */
+export const WORKBENCH_PLACES = "workbench:places";

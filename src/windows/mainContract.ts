@@ -10,8 +10,8 @@ import {
   PageLogChannel,
   type DocumentMemory,
   type PageUse,
-  PICTURE_PLACE,
   type SecurityToken,
+  WORKBENCH_PLACES,
 } from "#common/mainChannels.ts";
 import { GET_ASSETS, type RuntimeAsset } from "#common/runtimeAssets.ts";
 import type { MemoryFigures } from "#common/seenSystem.ts";
@@ -56,6 +56,17 @@ const selector = maybe(record<Values>());
 const window = { type: maybe(text), mapData: selector };
 const opening = { type: text, mountData: maybe(record<object>()) };
 const bounds = { x: number, y: number, width: number, height: number };
+/** What is not to be seen has none. */
+const workbenchPlaces = {
+  pictures: maybe(part(bounds)),
+  /** His scenes and their elements. */
+  scenes: maybe(part(bounds)),
+  /** Which live it is, and whether viewers see it. */
+  profile: maybe(part(bounds)),
+  /** His sound and the live's next step. */
+  footer: maybe(part(bounds)),
+};
+export type WorkbenchPlaces = RecordOf<typeof workbenchPlaces>;
 /** Main looks at nothing in it. */
 const passedOn = [maybe(record<object>())] as const;
 
@@ -104,8 +115,7 @@ export const mainContract = {
     [IpcChannel.CLOSE_CURRENT_WINDOW]: {},
     [IpcChannel.CLOSE_WINDOW]: [oneOrMore(part({ type: maybe(text), args: selector }))],
     [IpcChannel.CHANGE_WINDOW_SIZE]: { width: number, height: number },
-    /** Where the workbench's pictures lie in its window. */
-    [PICTURE_PLACE]: [maybe(part(bounds))],
+    [WORKBENCH_PLACES]: workbenchPlaces,
 
     // from window to window
     [IpcChannel.SEND_TO_WINDOW_BY_ID]: envelope,

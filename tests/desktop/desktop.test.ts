@@ -680,6 +680,21 @@ describe("in real windows", () => {
     parent.destroy();
   });
 
+  test("a window is minimised without the one that it stands over, and still goes with that", async () => {
+    const parent = await probe.open({ x: 100, y: 100 });
+    const child = await probe.open({ x: 700, y: 100, parent });
+    const minimized = () => [parent, child].map(({ isMinimized }) => isMinimized);
+    child.minimize();
+    await until(minimized, [false, true]);
+    await sleep(300); // the window system is no part of us
+    expect(minimized()).toEqual([false, true]);
+    child.restore();
+    await until(minimized, [false, false]);
+    parent.minimize();
+    await until(minimized, [true, true]);
+    parent.destroy();
+  });
+
   test("what the host opens from something that has taken the page's place comes before it, until he is asked", async () => {
     const parent = await probe.open({ x: 100, y: 100 });
     const before = await probe.open({ x: 700, y: 100, parent });

@@ -129,7 +129,7 @@ test(
     const { anna: one, bert: other } = hosts;
     const unfinished = join(media, "unfinished.png");
     await drawPicture(unfinished, [40, 200, 40], 720, 1280);
-    await other.page.getByRole("button", { name: "导播", exact: true }).click();
+    await other.page.getByText("导播模式", { exact: true }).click();
     await other.page.getByRole("button", { name: "添加场景" }).click();
     await dropFiles(other.page, [unfinished]);
     await other.page.getByText("unfinished.png").waitFor(soon);

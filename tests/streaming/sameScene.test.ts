@@ -119,7 +119,7 @@ test(
     await seenBy(program).toEqual([near(BLUE)]);
 
     // while he prepares another one
-    await page.getByRole("button", { name: "导播", exact: true }).click();
+    await page.getByText("导播模式", { exact: true }).click();
     await scene(first).click();
     await prepares(page).toEqual([near(RED)]);
     await page.waitForTimeout(6000);

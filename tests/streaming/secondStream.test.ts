@@ -120,13 +120,13 @@ test("the second stream lacks what lies above the camera, follows each edit, and
   expect(await lines()).toEqual(BOTH);
 
   // in director mode viewers have a picture of their own
-  await page.getByRole("button", { name: "导播", exact: true }).click();
+  await page.getByText("导播模式", { exact: true }).click();
   await program.service("showGoodsFilm", { liveId });
   await isCovered("main");
   await expect.poll(() => receivedColours(program, [0.5], "main"), soon).toEqual([near(RED)]);
   await program.service("hideGoodsFilm", { liveId });
   await show("main", [RED, BLUE]);
-  await page.getByRole("button", { name: "普通", exact: true }).click();
+  await page.getByText("普通模式", { exact: true }).click();
   await page.getByRole("button", { name: "确认", exact: true }).click();
 
   await dropFiles(page, [join(media, "green.png")]);

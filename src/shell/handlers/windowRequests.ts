@@ -1,6 +1,6 @@
 import { isPreEnvironment } from "#common/environment.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
-import { PICTURE_PLACE } from "#common/mainChannels.ts";
+import { WORKBENCH_PLACES } from "#common/mainChannels.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf, withoutQueries } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
@@ -67,8 +67,8 @@ export function windowAnswers({
       close(type);
       setTimeout(() => open(sender, openConfig), REOPEN_AFTER);
     },
-    [PICTURE_PLACE]([place], { window }) {
-      if (windows.typeOf(window) === WindowType.STREAMING) windows.picturePlace = place;
+    [WORKBENCH_PLACES](places, { window }) {
+      if (windows.typeOf(window) === WindowType.STREAMING) windows.workbenchPlaces = places;
     },
 
     [IpcChannel.SHOW_WINDOW](request) {

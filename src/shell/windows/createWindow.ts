@@ -1,20 +1,17 @@
 import { totalmem } from "node:os";
 
+import { mapValues } from "lodash-es";
+
 import { isPreEnvironment } from "#common/environment.ts";
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
-import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
+import type { DesktopWindow, Rectangle } from "#platform/desktop/main/contract.ts";
 import { centred, keptWithin } from "#platform/desktop/main/rectangles.ts";
 import { tellPage } from "#shell/messages/tellPage.ts";
 import { hostedPageRow, remoteAddress } from "#shell/windows/hostedPage.ts";
 import { watchFailures } from "#shell/windows/pageFailures.ts";
-import {
-  besideOthers,
-  besidePicture,
-  planPlace,
-  type WindowPlace,
-} from "#shell/windows/planWindow.ts";
+import { besideOthers, planPlace, type WindowPlace } from "#shell/windows/planWindow.ts";
 import { placeName, recallPlace, rememberPlace } from "#shell/windows/rememberedPlace.ts";
 import { servicePage } from "#shell/windows/servicePage.ts";
 import { EMPTY_PAGE, sketchOf } from "#shell/windows/sketch.ts";
@@ -73,7 +70,6 @@ export function createWindow(
     ...(parent && centred(place, parent.bounds)),
     ...place,
     ...free,
-    ...(row.coversParent && parent?.bounds),
     show: false,
     resizable: typeof resizable === "function" ? resizable(data) : resizable,
     movable: row.movable,
@@ -128,13 +124,13 @@ export function placeOf(
  */
 function freePlace(
   manager: WindowManager,
-  { besidePicture: isBesidePicture, modal }: WindowRow,
+  { modal }: WindowRow,
   place: WindowPlace,
   name: string,
 ): { x: number; y: number } {
   const { desktop, stores } = manager.around;
   const { screen } = desktop;
-  const { workbench = screen.primary.workArea, picture } = deskOf(manager);
+  const { workbench = screen.primary.workArea, places } = deskOf(manager);
   const chosen = recallPlace(stores.windowConfigStore, screen, name, place);
   if (chosen) return chosen;
   const usual = { ...centred(place, workbench), ...place };
@@ -147,10 +143,10 @@ function freePlace(
     return other !== undefined && !UNASKED_WINDOW_TYPES.includes(other);
   };
   const others = manager.getWindows().filter((each) => manager.isSeen(each) && isTool(each));
+  const { pictures: picture, footer, scenes, profile } = places;
+  const needed = [footer, scenes, profile].filter((each) => each !== undefined);
   const taken = others.map(({ bounds }) => bounds);
-  return isBesidePicture && picture
-    ? besidePicture(wished, picture, taken, workArea)
-    : besideOthers(wished, taken, workArea, picture);
+  return besideOthers(wished, { picture, needed, others: taken }, workArea);
 }
 
 /**
@@ -196,16 +192,14 @@ function deskOf(manager: WindowManager): Desk {
   const front = frontOf(manager);
   const workbench = front?.bounds;
   const isWorkbench = manager.typeOf(front) === WindowType.STREAMING;
-  const picturePlace = isWorkbench ? manager.picturePlace : undefined;
+  const onScreen = (place: Rectangle | undefined) =>
+    isWorkbench && workbench && place
+      ? { ...place, x: workbench.x + place.x, y: workbench.y + place.y }
+      : undefined;
   return {
     screen: screen.primary.workArea,
     workbench,
-    picture: workbench &&
-      picturePlace && {
-        ...picturePlace,
-        x: workbench.x + picturePlace.x,
-        y: workbench.y + picturePlace.y,
-      },
+    places: mapValues(manager.workbenchPlaces, onScreen),
     workAreaAt: (point) => (point ? screen.nearest(point) : screen.primary).workArea,
     smallWindows: stores.localStore.isOn(StoreKey.IS_SUPPORT_RESIZE_WINDOW),
   };

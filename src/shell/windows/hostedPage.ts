@@ -1,7 +1,8 @@
-import { DEFAULT_TOOL_SIZE } from "#common/mainWindow.ts";
+import { DEFAULT_TOOL_SIZE, type Size, WINDOW_BORDER_MARGIN } from "#common/mainWindow.ts";
 import { WindowType } from "#common/windowType.ts";
 import { pageInfoOf } from "#shell/windows/windowKey.ts";
 import {
+  type Desk,
   lengthOr,
   HOSTED_PAGE,
   type PageData,
@@ -28,6 +29,7 @@ export function hostedPageRow(data: PageData, commodityList: string | undefined)
   const address = addressOf(data);
   const kind = classifyCommodityUrl(address);
   const isSelector = kind === CommodityPage.COMMODITY_SELECTOR;
+  const isList = kind === CommodityPage.COMMODITY_LIST && !isTransparent(data);
   const transparent = isTransparent(data);
   const overList = isSelector && commodityList !== undefined;
   const width = lengthOr(data["width"], transparent ? 300 : DEFAULT_TOOL_SIZE.width);
@@ -37,21 +39,29 @@ export function hostedPageRow(data: PageData, commodityList: string | undefined)
   return {
     page: HOSTED_PAGE,
     title: titleOf(data),
-    size: { width, height },
-    minimum: { width: Math.min(width, 680), height: Math.min(height, 500) },
+    size: isList ? overRightColumn : { width, height },
+    minimum: isList ? GOODS : { width: Math.min(width, 680), height: Math.min(height, 500) },
     crossOrigin: true,
-    // the list of goods is minimised by itself: a workbench that it stands over would go with it
-    ...((transparent || kind !== CommodityPage.COMMODITY_LIST) && {
-      parent: overList
-        ? { type: WindowType.IFRAME_MODAL, selector: { url: commodityList } }
-        : { type: WindowType.STREAMING },
-    }),
+    parent: overList
+      ? { type: WindowType.IFRAME_MODAL, selector: { url: commodityList } }
+      : { type: WindowType.STREAMING },
     ...((overList || transparent) && { modal: true }),
-    // edges and prices of the list would stick out
-    ...(overList && { coversParent: true, forgetsPlace: true }),
     // with a head of its own the host can take hold of it
     ...(transparent && data["disableCustomHeader"] ? { resizable: false } : {}),
   };
+}
+
+/** Without the margin that every window gets. */
+const GOODS: Size = {
+  width: 300 - 2 * WINDOW_BORDER_MARGIN,
+  height: 420 - 2 * WINDOW_BORDER_MARGIN,
+};
+
+/** Who explains his goods sees his picture, his sound and the newest comments beside them. */
+function overRightColumn(_data: PageData, { workbench, places: { pictures, profile } }: Desk) {
+  if (!workbench) return GOODS;
+  const y = profile ? profile.y + profile.height : (pictures?.y ?? workbench.y);
+  return { ...GOODS, x: workbench.x + workbench.width - 300, y };
 }
 
 function isTransparent(data: PageData): boolean {

@@ -1,10 +1,10 @@
-import { expect, test } from "vitest";
+import { describe, expect, test } from "vitest";
 
 import { WindowType } from "#common/windowType.ts";
 import type { Rectangle } from "#platform/desktop/main/contract.ts";
 import { keptWithin, sharedArea } from "#platform/desktop/main/rectangles.ts";
 import { hostedPageRow } from "#shell/windows/hostedPage.ts";
-import { besideOthers, besidePicture, planPlace } from "#shell/windows/planWindow.ts";
+import { besideOthers, planPlace } from "#shell/windows/planWindow.ts";
 import { type Desk, type PageData, windowTable } from "#shell/windows/windowTable.ts";
 
 const screen = { x: 0, y: 0, width: 1920, height: 1040 };
@@ -14,6 +14,7 @@ const desk = (changes: Partial<Desk> = {}): Desk => ({
   workbench: undefined,
   workAreaAt: () => screen,
   smallWindows: false,
+  places: {},
   ...changes,
 });
 
@@ -44,14 +45,14 @@ test.each<[string, WindowType, PageData, Partial<Desk>, object]>([
     "beside the picture that it changes",
     WindowType.FILTER_EDIT,
     {},
-    { workbench, picture: { x: 600, y: 150, width: 400, height: 700 } },
+    { workbench, places: { pictures: { x: 600, y: 150, width: 400, height: 700 } } },
     { x: 1012, y: 150 },
   ],
   [
     "beside the picture, as far as the screen lets it",
     WindowType.TRANSFORM_EDITOR,
     {},
-    { workbench, picture: { x: 600, y: 800, width: 1200, height: 200 } },
+    { workbench, places: { pictures: { x: 600, y: 800, width: 1200, height: 200 } } },
     { x: 1460, y: 630 },
   ],
   [
@@ -104,7 +105,7 @@ test.each([
     undefined,
     { parent: { type: WindowType.STREAMING }, modal: undefined },
   ],
-  ["the list of goods", { url: list }, undefined, { parent: undefined, modal: undefined }],
+  ["the list of goods", { url: list }, undefined, { modal: undefined }],
   ["a selector", { url: selector }, undefined, { parent: { type: WindowType.STREAMING } }],
   [
     "a selector over the open list",
@@ -113,7 +114,6 @@ test.each([
     {
       parent: { type: WindowType.IFRAME_MODAL, selector: { url: list } },
       modal: true,
-      coversParent: true,
     },
   ],
   ["a page within a page", { url: framed }, undefined, { size: { width: 800, height: 570 } }],
@@ -148,7 +148,7 @@ test.each<[string, readonly Rectangle[], object]>([
     { x: 710, y: 268 },
   ],
 ])("a tool window opens %s", (_where, others, expected) => {
-  expect(besideOthers(tool, others, screen)).toEqual(expected);
+  expect(besideOthers(tool, { others }, screen)).toEqual(expected);
 });
 
 const picture = { x: 783, y: 210, width: 353, height: 627 };
@@ -185,7 +185,7 @@ test.each<[string, Rectangle, readonly Rectangle[], object]>([
     { x: 710, y: 220 },
   ],
 ])("a tool window opens %s", (_where, shown, others, expected) => {
-  expect(besideOthers(tool, others, screen, shown)).toEqual(expected);
+  expect(besideOthers(tool, { picture: shown, others }, screen)).toEqual(expected);
 });
 
 test("windows that change the picture leave it free, and each other, as far as there is room", () => {
@@ -193,23 +193,72 @@ test("windows that change the picture leave it free, and each other, as far as t
     WindowType.TRANSFORM_EDITOR,
     WindowType.INTERACT_MATERIAL,
     WindowType.MATTING_EDIT,
-  ].map((type) => planPlace(windowTable[type]!, {}, desk({ workbench, picture })));
+  ].map((type) =>
+    planPlace(windowTable[type]!, {}, desk({ workbench, places: { pictures: picture } })),
+  );
   const open: Rectangle[] = [];
   for (const { width, height, x = 0, y = 0 } of sizes) {
     const wished = { x, y, width, height };
-    open.push({ ...wished, ...besidePicture(wished, picture, open, screen) });
+    open.push({ ...wished, ...besideOthers(wished, { picture, others: open }, screen) });
   }
   const shared = [picture, ...open].flatMap((one, index, all) =>
     all.slice(index + 1).map((other) => sharedArea(one, other)),
   );
   expect(Math.max(...shared)).toBeLessThan(20_000);
   const wide = { x: 0, y: 100, width: 1900, height: 800 };
-  const last = besidePicture(open[0]!, wide, open, screen);
+  const last = besideOthers(open[0]!, { picture: wide, others: open }, screen);
   expect(keptWithin(screen, { ...open[0]!, ...last })).toEqual(last);
 });
 
 test("on a full screen a tool window still opens within it", () => {
   const others = [{ ...screen }, { x: 700, y: 200, ...tool }];
-  const { x, y } = besideOthers(tool, others, screen);
+  const { x, y } = besideOthers(tool, { others }, screen);
   expect(keptWithin(screen, { x, y, ...tool })).toEqual({ x, y });
+});
+
+describe("on a small screen, in the middle of a live", () => {
+  const small = { x: 0, y: 0, width: 1366, height: 768 };
+  const places = {
+    pictures: { x: 544, y: 122, width: 278, height: 491 },
+    scenes: { x: 0, y: 45, width: 300, height: 342 },
+    profile: { x: 300, y: 45, width: 766, height: 64 },
+    footer: { x: 300, y: 660, width: 766, height: 72 },
+  };
+  const deskOnAir = desk({ screen: small, workbench: small, workAreaAt: () => small, places });
+  const needed = [places.footer, places.scenes, places.profile];
+
+  function open(types: readonly WindowType[]): Rectangle[] {
+    const others: Rectangle[] = [];
+    for (const type of types) {
+      const row = windowTable[type] ?? hostedPageRow({ url: list }, undefined);
+      const place = planPlace(row, {}, deskOnAir);
+      const surroundings = { picture: places.pictures, needed, others };
+      others.push({ ...place, ...besideOthers(place, surroundings, small) });
+    }
+    return others;
+  }
+
+  test.each([
+    [[WindowType.IFRAME_MODAL]],
+    [[WindowType.AI_COPILOT]],
+    [[WindowType.COMMENT_PAGE]],
+    [[WindowType.TRANSFORM_EDITOR, WindowType.INTERACT_MATERIAL]],
+    [[WindowType.LIVE_RECORDER, WindowType.AUDIO_PLAYOUT, WindowType.AUDIO_PLAYER]],
+  ])("%s leave free what the host needs", (types) => {
+    for (const window of open(types))
+      for (const one of [places.pictures, ...needed])
+        expect(sharedArea(window, one)).toBeLessThan(0.1 * one.width * one.height);
+  });
+
+  test("a window that is too high for that hides rather which live it is than how to end it", () => {
+    const [mixer] = open([WindowType.VOLCONTROL_DETAIL]);
+    expect(sharedArea(mixer!, places.footer)).toBe(0);
+    expect(sharedArea(mixer!, places.scenes)).toBe(0);
+  });
+
+  test("the goods stand over the right column", () => {
+    expect(open([WindowType.IFRAME_MODAL])).toMatchObject([
+      { x: 1066, y: 109, width: 300, height: 420 },
+    ]);
+  });
 });

@@ -30,10 +30,11 @@ export function planPlace(row: WindowRow, data: PageData, desk: Desk): WindowPla
     minWidth: Math.min(width, minimum.width),
     minHeight: Math.min(height, minimum.height),
   };
-  if (row.besidePicture && desk.picture) {
-    const { x: left, y, width: taken } = desk.picture;
+  const { pictures } = desk.places;
+  if (row.besidePicture && pictures) {
+    const { x: left, y, width: taken } = pictures;
     const beside = { x: left + taken + GAP, y };
-    return { ...place, ...keptWithin(desk.workAreaAt(desk.picture), { ...beside, width, height }) };
+    return { ...place, ...keptWithin(desk.workAreaAt(pictures), { ...beside, width, height }) };
   }
   if (row.pageSize) return { ...place, ...overMiddle(desk.workbench ?? desk.screen, place) };
   const { x, y } = wished;
@@ -41,108 +42,102 @@ export function planPlace(row: WindowRow, data: PageData, desk: Desk): WindowPla
   return { ...place, ...keptWithin(desk.workAreaAt({ x, y }), { x, y, width, height }) };
 }
 
+/** What a window that opens should leave free. */
+export interface Surroundings {
+  picture?: Rectangle | undefined;
+  /** What the host needs in the workbench while he talks; the last is given up first. */
+  needed?: readonly Rectangle[];
+  /** Other windows. */
+  others?: readonly Rectangle[];
+}
+
 /** A window that has no more of it covered can still be read and taken hold of. */
 const COVERED = 0.1;
-/** The host is in the middle of his picture: where there is no room beside it, better an edge of that than his face. */
-const COVERED_PICTURE = 0.25;
-/** By so much a window's head is seen above another one. */
-const HEAD = 48;
+/** A window's head: by so much of it the host takes it forward again. */
+const HEAD = { width: 96, height: 48 };
+
+type Leaves = (place: Rectangle, other: Rectangle) => boolean;
+const beside: Leaves = (place, other) => coveredShare(place, other) <= COVERED;
+const belowHead: Leaves = (place, other) =>
+  beside(place, other) || place.y - other.y >= HEAD.height;
+const besideTitle: Leaves = (place, other) => {
+  const head = { ...other, height: HEAD.height };
+  return sharedArea(place, head) <= (other.width - HEAD.width) * HEAD.height;
+};
 
 /**
- * The nearest place at the left or right, above or below the wished one at which it hides neither the picture nor
- * any of the others, and none hides it. Where there is no room it lies over another one whose head stays free, and
- * over the picture only when there is none beside that either: no corner of the screen is worth the way. Without a
- * wished place: the area's middle.
+ * What is tried, the best first: how much of the picture may be hidden, and what of other windows. The host is in the
+ * middle of his picture: better an edge of that than his face.
+ */
+const CONCESSIONS: readonly (readonly (readonly [ofPicture: number, leaves: Leaves])[])[] = [
+  [
+    [COVERED, beside],
+    [0.25, beside],
+    [COVERED, belowHead],
+    [0.25, belowHead],
+    [0.25, besideTitle],
+    [0.4, beside],
+    [0.4, belowHead],
+  ],
+  [
+    [1, beside],
+    [1, belowHead],
+  ],
+];
+
+/**
+ * The nearest place to the wished one at which the window hides neither the picture nor what the host needs nor any
+ * other window, and none hides it; as far as the area has room. Without a wished place: the area's middle.
  */
 export function besideOthers(
   { x, y, width, height }: Size & { x?: number; y?: number },
-  others: readonly Rectangle[],
+  { picture, needed = [], others = [] }: Surroundings,
   area: Rectangle,
-  picture?: Rectangle,
 ): { x: number; y: number } {
   const middle = centred({ width, height }, area);
   const wished = { ...middle, x: x ?? middle.x, y: y ?? middle.y };
-  const stepsTo = (place: Rectangle) => Math.round(distance(place, wished) / GAP);
-  const nearest = (
-    moves: readonly { x?: number; y?: number }[],
-    isGood: (place: Rectangle) => boolean,
-  ) =>
-    [{}, ...moves]
-      .map((move) => ({ ...wished, ...keptWithin(area, { ...wished, ...move }) }))
-      .toSorted((a, b) => stepsTo(a) - stepsTo(b))
-      .find(isGood);
+  const kept = [...needed, ...others];
   // of two that are equally far it is the right one: the host's elements and tools are at the left
-  const columnsBeside = (one: Rectangle) => [
-    { x: one.x + one.width + GAP },
-    { x: one.x - width - GAP },
-  ];
-  // above and below the picture are the buttons with which he goes on the air
-  const columns = picture ? columnsBeside(picture) : [];
-  const beside = [
-    ...columns,
-    ...others.flatMap((one) => [
-      ...columnsBeside(one),
-      { y: one.y - height - GAP },
-      { y: one.y + one.height + GAP },
-    ]),
-  ];
-  const stepped = [{}, ...columns].flatMap((column) =>
-    others.map((other) => ({ ...column, y: other.y + HEAD })),
-  );
-  const leavesPicture = (place: Rectangle, most = COVERED_PICTURE) =>
-    !picture || coveredShare(place, picture) <= most;
-  const leavesOthers = (place: Rectangle) => others.every((other) => leaves(place, other));
-  const leavesHeads = (place: Rectangle) =>
-    others.every((other) => leaves(place, other) || place.y - other.y >= HEAD);
-  const best =
-    nearest(beside, (place) => leavesPicture(place, COVERED) && leavesOthers(place)) ??
-    nearest(beside, (place) => leavesPicture(place) && leavesOthers(place)) ??
-    nearest(stepped, (place) => leavesPicture(place) && leavesHeads(place)) ??
-    nearest(beside, leavesOthers) ??
-    nearest(stepped, leavesHeads);
-  return keptWithin(area, best ?? wished);
+  const columns = [...(picture ? [picture] : []), ...kept].flatMap((one) => [
+    one.x + one.width + GAP,
+    one.x - width - GAP,
+  ]);
+  const titles = others.map((other) => other.x + HEAD.width);
+  const rows = kept.flatMap((one) => [one.y - height - GAP, one.y + one.height + GAP]);
+  const heads = others.map((other) => other.y + HEAD.height);
+  const places = [wished.x, ...columns, ...titles]
+    .flatMap((left) => [wished.y, ...rows, ...heads].map((top) => ({ x: left, y: top })))
+    .map((place) => ({ ...wished, ...keptWithin(area, { ...wished, ...place }) }))
+    .toSorted((a, b) => stepsBetween(a, wished) - stepsBetween(b, wished));
+
+  for (const concessions of CONCESSIONS)
+    for (let free = needed.length; free >= 0; free--)
+      for (const [ofPicture, leaves] of concessions) {
+        const best = places.find(
+          (place) =>
+            (!picture || coveredShare(place, picture) <= ofPicture) &&
+            needed.slice(0, free).every((one) => !touches(place, one)) &&
+            others.every((other) => leaves(place, other)),
+        );
+        if (best) return { x: best.x, y: best.y };
+      }
+  return keptWithin(area, wished);
 }
 
-/**
- * What the host changes in a window he sees in the picture: the nearest place that leaves it free, then the
- * others, as far as the area has room.
- */
-export function besidePicture(
-  wished: Rectangle,
-  picture: Rectangle,
-  others: readonly Rectangle[],
-  area: Rectangle,
-): { x: number; y: number } {
-  const { width, height } = wished;
-  const all = [picture, ...others];
-  const columns = all.flatMap(({ x, width: taken }) => [x - width - GAP, x + taken + GAP]);
-  const rows = all.flatMap(({ y, height: taken }) => [y - height - GAP, y + taken + GAP]);
-  const places = [wished.x, ...columns]
-    .flatMap((x) => [wished.y, ...rows].map((y) => keptWithin(area, { ...wished, x, y })))
-    .map((place) => {
-      const there = { ...wished, ...place };
-      const hidden = others.reduce((sum, other) => sum + hides(there, other), 0);
-      return {
-        place,
-        hidden: hides(there, picture) * all.length + hidden,
-        way: distance(there, wished),
-      };
-    })
-    .toSorted((a, b) => a.hidden - b.hidden || a.way - b.way);
-  return places[0]!.place;
+const stepsBetween = (a: Rectangle, b: Rectangle) =>
+  Math.round(Math.hypot(a.x - b.x, a.y - b.y) / GAP);
+
+/** Buttons and signs are too small for a share of them; an edge without any is no matter. */
+function touches(a: Rectangle, b: Rectangle): boolean {
+  const width = Math.min(a.x + a.width, b.x + b.width) - Math.max(a.x, b.x);
+  const height = Math.min(a.y + a.height, b.y + b.height) - Math.max(a.y, b.y);
+  return width > GAP && height > GAP;
 }
-
-const hides = (place: Rectangle, other: Rectangle) =>
-  Math.max(0, coveredShare(place, other) - COVERED);
-
-const leaves = (place: Rectangle, other: Rectangle) => coveredShare(place, other) <= COVERED;
 
 /** Of the smaller of the two. */
 function coveredShare(a: Rectangle, b: Rectangle): number {
   return sharedArea(a, b) / Math.min(a.width * a.height, b.width * b.height);
 }
-
-const distance = (a: Rectangle, b: Rectangle) => Math.hypot(a.x - b.x, a.y - b.y);
 
 function overMiddle(what: Rectangle, { width, height }: Size): { x: number; y: number } {
   return {

@@ -4,7 +4,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { usesContainerWindow } from "#common/mainWindow.ts";
 import { withoutQueries } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
-import type { DesktopWindow, Rectangle } from "#platform/desktop/main/contract.ts";
+import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { createWindow, LAST_WINDOW_TYPES } from "#shell/windows/createWindow.ts";
 import { WindowDragManager } from "#shell/windows/dragManager.ts";
 import { leave } from "#shell/windows/exitRule.ts";
@@ -15,6 +15,7 @@ import { windowKey, type WindowSelector } from "#shell/windows/windowKey.ts";
 import { isWindowType, WindowRegistry } from "#shell/windows/windowRegistry.ts";
 import type { WindowSurroundings } from "#shell/windows/windowSurroundings.ts";
 import type { PageData } from "#shell/windows/windowTable.ts";
+import type { WorkbenchPlaces } from "#windows/mainContract.ts";
 
 /** In milliseconds: so soon it is mostly known whether the program must be updated first. */
 const LOGIN_WAITS = 1000;
@@ -35,8 +36,8 @@ export class WindowManager extends WindowRegistry {
   readonly keyBindings = new KeyBindings();
   /** The workbench in whose place the host was shown the login: it need not ask for that again. */
   behindLogin: DesktopWindow | undefined;
-  /** Where in the workbench's window its pictures lie. */
-  picturePlace: Rectangle | undefined;
+  /** Within its window. */
+  workbenchPlaces: WorkbenchPlaces = {};
   readonly #sharedPages = new SharedPageHost(this);
   /** Shown as soon as there is something to see in them. */
   readonly #unpainted = new Set<DesktopWindow>();

@@ -14,6 +14,7 @@ import { type ProjectionKind, PROJECTION_TITLES, WindowType } from "#common/wind
 import type { Rectangle } from "#platform/desktop/main/contract.ts";
 import { processorName } from "#platform/system/machine.ts";
 import type { WindowSelector } from "#shell/windows/windowKey.ts";
+import type { WorkbenchPlaces } from "#windows/mainContract.ts";
 
 /** What a window is opened with. It comes from pages, hosted ones too: nothing in it is sure. */
 export type PageData = Readonly<Record<string, unknown>>;
@@ -23,8 +24,8 @@ export interface Desk {
   /** The work area of the primary display. */
   screen: Rectangle;
   workbench: Rectangle | undefined;
-  /** The pictures in the workbench, as far as it has told where they are. */
-  picture?: Rectangle | undefined;
+  /** What others should leave free in it, as far as it has told. */
+  places: WorkbenchPlaces;
   /** The work area of the display nearest to a point, of the primary one without a point. */
   workAreaAt(point?: { x: number; y: number }): Rectangle;
   /** The host has asked for windows that can be made small. */
@@ -61,8 +62,6 @@ export interface WindowRow {
   crossOrigin?: true;
   parent?: WindowParent | ((data: PageData) => WindowParent | undefined);
   modal?: true;
-  /** It takes its parent's place and size. */
-  coversParent?: true;
   /** Where pages find its id. */
   idKey?: SettingOf<number>;
   /** Does not come back where it stood last. */
@@ -382,14 +381,17 @@ function sidePanel(title: string): WindowRow {
 }
 
 /** Beside the workbench's right edge, or near the middle of the screen while there is none. */
-function sidePanelBounds(data: PageData, { screen, workbench }: Desk): Bounds {
-  if (workbench)
-    return {
-      width: 360,
-      height: workbench.height - 100,
-      x: Math.max(screen.x + screen.width, workbench.x + workbench.width) - 360,
-      y: workbench.y + 100,
-    };
+function sidePanelBounds(data: PageData, desk: Desk): Bounds {
+  const { screen, workbench } = desk;
+  if (workbench) {
+    const x = Math.max(screen.x + screen.width, workbench.x + workbench.width) - 360;
+    const y = workbench.y + 100;
+    const height = Math.max(
+      570,
+      Math.min(workbench.height - 100, heightAboveFooter({ x, y }, desk)),
+    );
+    return { width: 360, height, x, y };
+  }
   return {
     width: 360,
     height: lengthOr(data["height"], 570),
@@ -398,13 +400,29 @@ function sidePanelBounds(data: PageData, { screen, workbench }: Desk): Bounds {
   };
 }
 
-/** The assistant's panel, hung on a point by the middle of its upper edge. */
-function copilotBounds({ position }: PageData, { workbench, workAreaAt }: Desk): Bounds {
+/** A higher panel at that place would hide the buttons with which the host goes on and off the air. */
+function heightAboveFooter({ x, y }: { x: number; y: number }, { places }: Desk): number {
+  const { footer } = places;
+  const isOverIt = footer && x < footer.x + footer.width;
+  return isOverIt ? footer.y - y - 2 * WINDOW_BORDER_MARGIN : Infinity;
+}
+
+/**
+ * The assistant's panel, hung on a point by the middle of its upper edge; lower where it would hide whether viewers
+ * see the host.
+ */
+function copilotBounds({ position }: PageData, desk: Desk): Bounds {
+  const { workbench, workAreaAt, places } = desk;
   const panel = { width: 400, height: 837 };
   const point =
     asPoint(position) ??
     (workbench && { x: workbench.x + workbench.width - 200 - 20, y: workbench.y + 45 });
-  if (point) return { ...panel, x: point.x - panel.width / 2, y: point.y };
+  if (point) {
+    const { profile } = places;
+    const x = point.x - panel.width / 2;
+    const y = Math.max(point.y, profile ? profile.y + profile.height : 0);
+    return { ...panel, height: Math.min(panel.height, heightAboveFooter({ x, y }, desk)), x, y };
+  }
   const area = workAreaAt();
   return {
     ...panel,

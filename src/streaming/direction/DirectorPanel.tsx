@@ -1,13 +1,14 @@
-import { Button, Group, Menu, Popover, Text } from "@mantine/core";
-import { PlusIcon, SwapIcon } from "@phosphor-icons/react";
+import { Button, Group, Menu, Popover, SegmentedControl, Text } from "@mantine/core";
+import { PlusIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useRef, useState } from "react";
 
+import { ShortcutActionId } from "#common/shortcuts.ts";
 import { SourceType, INVISIBLE_SOURCE_MARK } from "#common/sources.ts";
 import { DIRECTOR_CONTAINER_ID } from "#renderer/base/elementIds.ts";
-import { Cut } from "#renderer/ui/Cut.tsx";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { Section } from "#renderer/ui/Section.tsx";
+import { Tip } from "#renderer/ui/Tip.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import {
   CloudSceneDialogs,
@@ -22,12 +23,14 @@ import {
   changeScene,
   clearScene,
   copyScene,
+  isOnAir,
   mayEditScenes,
   projectScene,
   removeScene,
   renameScene,
 } from "#streaming/direction/scenes/scenes.ts";
 import type { Scene } from "#streaming/sdk/models/scene.ts";
+import { keyOf } from "#streaming/state/boundKeys.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { streamSynchronStore } from "#streaming/state/streamSynchronStore.ts";
@@ -54,19 +57,19 @@ export const DirectorPanel = observer(function DirectorPanel({ height }: { heigh
       id={DIRECTOR_CONTAINER_ID}
       guideTarget="director-panel"
       height={height}
-      title={isInDirectorMode ? "导播模式" : "普通模式"}
-      actions={
-        <Button
-          size="xs"
-          variant="subtle"
-          color="gray"
-          leftSection={<SwapIcon size={16} />}
-          onClick={() => void switchDirectorMode()}
-        >
-          {isInDirectorMode ? "普通" : "导播"}
-        </Button>
+      title={
+        <SegmentedControl
+          fullWidth
+          aria-label="模式"
+          data={["普通模式", "导播模式"]}
+          value={isInDirectorMode ? "导播模式" : "普通模式"}
+          onChange={() => void switchDirectorMode()}
+        />
       }
     >
+      <p className={`label ${css.says}`}>
+        {isInDirectorMode ? "改动先预览，同步后才播出" : "改动马上播出"}
+      </p>
       <div className={css.tabs} role="tablist">
         <div
           className={css.names}
@@ -74,8 +77,13 @@ export const DirectorPanel = observer(function DirectorPanel({ height }: { heigh
             currentTarget.scrollLeft += deltaY; // more scenes than there is room for
           }}
         >
-          {streamSdk.scenes.map((scene) => (
-            <SceneTab key={scene.id} scene={scene} isCurrent={scene === current} />
+          {streamSdk.scenes.map((scene, index) => (
+            <SceneTab
+              key={scene.id}
+              scene={scene}
+              action={sceneActions[index]}
+              isCurrent={scene === current}
+            />
           ))}
         </div>
         <CloudScenesButton />
@@ -123,11 +131,20 @@ function upload({ name }: Scene): void {
   else streamSynchronStore.changeUploadDialog(true, name);
 }
 
+/** Behind them there are scenes without a key. */
+const sceneActions = ([1, 2, 3, 4, 5, 6, 7, 8, 9] as const).map((number) => ({
+  number,
+  id: ShortcutActionId[`selectScene${number}`],
+}));
+
 const SceneTab = observer(function SceneTab({
   scene,
+  action,
   isCurrent,
 }: {
   scene: Scene;
+  /** What shows it from the keyboard. */
+  action: (typeof sceneActions)[number] | undefined;
   isCurrent: boolean;
 }) {
   const [isOpen, setOpen] = useState(false);
@@ -154,6 +171,7 @@ const SceneTab = observer(function SceneTab({
           type="button"
           role="tab"
           aria-selected={isCurrent}
+          data-number={action?.number}
           onClickCapture={(event) => {
             event.stopPropagation(); // the menu is for the other button
             if (mayEditScenes()) changeScene(scene.name);
@@ -163,7 +181,14 @@ const SceneTab = observer(function SceneTab({
             setOpen(mayEditScenes());
           }}
         >
-          <Cut>{scene.name}</Cut>
+          <Tip
+            position="bottom"
+            label={`${scene.name}\u2003${action ? keyOf(action.id) : ""}`}
+            multiline
+            maw={420}
+          >
+            <span className="cut">{scene.name}</span>
+          </Tip>
         </button>
       </Menu.Target>
       <Menu.Dropdown>
@@ -184,7 +209,11 @@ const SceneTab = observer(function SceneTab({
   );
 });
 
-function ClearButton({ scene, disabled }: { scene: Scene | undefined; disabled: boolean }) {
+const ClearButton = observer(function ClearButton(props: {
+  scene: Scene | undefined;
+  disabled: boolean;
+}) {
+  const { scene, disabled } = props;
   const [isOpen, setOpen] = useState(false);
   return (
     <Popover opened={isOpen} onChange={setOpen} position="top-end" withArrow trapFocus>
@@ -195,6 +224,11 @@ function ClearButton({ scene, disabled }: { scene: Scene | undefined; disabled: 
       </Popover.Target>
       <Popover.Dropdown>
         <Text>确定清空场景内容么？</Text>
+        {scene && isOnAir(scene) && (
+          <Text c="var(--warn)" mt={4}>
+            当前正在直播中，清空后观众将立即看到空白画面
+          </Text>
+        )}
         <Group justify="flex-end" gap={8} mt="sm">
           <Button size="xs" onClick={() => setOpen(false)}>
             取消
@@ -214,4 +248,4 @@ function ClearButton({ scene, disabled }: { scene: Scene | undefined; disabled: 
       </Popover.Dropdown>
     </Popover>
   );
-}
+});

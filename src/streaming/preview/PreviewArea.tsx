@@ -2,13 +2,17 @@ import { computed } from "mobx";
 import { observer } from "mobx-react-lite";
 import { useEffect, useRef, useState } from "react";
 
-import { PICTURE_PLACE } from "#common/mainChannels.ts";
+import { WORKBENCH_PLACES } from "#common/mainChannels.ts";
 import { SceneMenuAction, SourceMenuAction } from "#common/sceneEditing.ts";
 import { RenderMode } from "#common/stream.ts";
 import { isSameString } from "#common/text.ts";
 import { showLivePictures } from "#platform/media/client/livePictures.ts";
 import type { MenuEntry } from "#platform/media/client/preview/contextMenu.ts";
-import { PREVIEW_STAGE_ID, PREVIEW_WEBVIEW_LAYER_ID } from "#renderer/base/elementIds.ts";
+import {
+  DIRECTOR_CONTAINER_ID,
+  PREVIEW_STAGE_ID,
+  PREVIEW_WEBVIEW_LAYER_ID,
+} from "#renderer/base/elementIds.ts";
 import { tellMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { OnAirLine } from "#renderer/ui/OnAir.tsx";
@@ -67,11 +71,19 @@ export const PreviewArea = observer(function PreviewArea() {
   useEffect(() => {
     if (!pictures.current) return undefined;
     const stage = pictures.current;
+    const scenes = document.getElementById(DIRECTOR_CONTAINER_ID);
     const size = new ResizeObserver(() => {
       relayoutLinkmicPanel();
-      tellMain(PICTURE_PLACE, isInCall ? placeOf(stage) : placeOf(...picturesOn(stage)));
+      tellMain(WORKBENCH_PLACES, {
+        pictures: isInCall ? placeOf(stage) : placeOf(...picturesOn(stage)),
+        scenes: placeOf(scenes),
+        // what stands above and below the pictures
+        profile: placeOf(stage.parentElement?.previousElementSibling),
+        footer: placeOf(stage.parentElement?.nextElementSibling),
+      });
     });
     size.observe(stage);
+    if (scenes) size.observe(scenes);
     return () => size.disconnect();
   }, [isInDirectorMode, isInCall]);
 
@@ -107,9 +119,10 @@ export const PreviewArea = observer(function PreviewArea() {
 
 const picturesOn = (stage: HTMLElement) => stage.querySelectorAll(`.${css.picture}`);
 
-/** The smallest rectangle round all of them. */
-function placeOf(...elements: readonly Element[]) {
-  const places = elements.map((element) => element.getBoundingClientRect());
+/** The smallest rectangle round all of them that are there. */
+function placeOf(...elements: readonly (Element | null | undefined)[]) {
+  const places = elements.flatMap((element) => (element ? [element.getBoundingClientRect()] : []));
+  if (places.length === 0) return undefined;
   const x = Math.min(...places.map(({ left }) => left));
   const y = Math.min(...places.map(({ top }) => top));
   const right = Math.max(...places.map((place) => place.right));

@@ -2,6 +2,7 @@ import { Button, Select } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
+import { ShortcutActionId } from "#common/shortcuts.ts";
 import { isSource } from "#common/sourceKinds.ts";
 import { formatRunningTime } from "#renderer/base/formats.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -11,6 +12,7 @@ import { isValidMediaSource } from "#streaming/direction/localFiles/validMedia.t
 import { controlLog } from "#streaming/preview/controlLog.ts";
 import { SlideTransition } from "#streaming/preview/SlideTransition.tsx";
 import { VideoPlayer } from "#streaming/preview/VideoPlayer.tsx";
+import { keyOf } from "#streaming/state/boundKeys.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
@@ -78,6 +80,10 @@ const Transition = observer(function Transition() {
       <Button
         variant={onAir.isSeen ? "filled" : "default"}
         onClick={() => startedSdk().executeDirectorTransition({ duration: Number(duration) })}
+        rightSection={
+          <span className={css.key}>{keyOf(ShortcutActionId.executeDirectorTransition)}</span>
+        }
+        aria-label="同步至直播画面"
         {...controlLog("tongBuZhiZhiBoHuaMian", "同步至直播画面")}
       >
         同步至直播画面

@@ -632,6 +632,8 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     this.#arrangement = arrangement;
     this.#tellState();
     if (arrangement === "minimized") return;
+    // over its parent again
+    if (before === "minimized") this.#then((side) => side.decorate(this.#decoration, true));
     this.#stepAside();
     const shown = before === "minimized" ? this.#beforeMinimized : before;
     if (shown === arrangement) return;

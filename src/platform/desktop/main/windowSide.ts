@@ -199,6 +199,9 @@ export class WindowSide {
   }
 
   async arrange(arrangement: Arrangement, from: Arrangement): Promise<void> {
+    // its parent would go with it
+    if (arrangement === "minimized" && this.systemId !== undefined)
+      await this.#system?.standAlone(this.systemId);
     const set = (windowState: Arrangement) =>
       this.#browser.send("Browser.setWindowBounds", {
         windowId: this.windowId,

@@ -32,6 +32,8 @@ export interface WindowSystem {
   activate(window: number): void;
   /** Must be said before a window is mapped; the window manager forgets it when it is withdrawn. */
   decorate(window: number, decoration: SystemDecoration, isMapped: boolean): void;
+  /** No parent of it any more: it can go into the system's bar without that. Completes when that is known. */
+  standAlone(window: number): Promise<void>;
   setClickThrough(window: number, on: boolean): void;
   pointer(): Promise<{ x: number; y: number; pressed: boolean }>;
   /** How many of its pixels make one of ours. */
@@ -234,6 +236,10 @@ export async function openWindowSystem(background: Pixel = 0): Promise<WindowSys
       ];
       if (!isMapped) setProperty(window, "_NET_WM_STATE", "ATOM", ...states);
       else for (const state of states) tellRoot(window, "_NET_WM_STATE", 1, state, 0, 1);
+    },
+    async standAlone(window) {
+      x.DeleteProperty(window, atoms["WM_TRANSIENT_FOR"]);
+      await numbersOf(window, "WM_TRANSIENT_FOR");
     },
     setClickThrough(window, on) {
       void shape.then((extension) => {

@@ -57,6 +57,7 @@ declare module "x11" {
     CreateWindow(...args: (number | Record<string, number>)[]): void;
     MapWindow(window: number): void;
     UnmapWindow(window: number): void;
+    DeleteProperty(window: number, name: number): void;
     ReparentWindow(window: number, parent: number, x: number, y: number): void;
     SendEvent(destination: number, propagate: boolean, mask: number, event: Buffer): void;
     QueryPointer(window: number, reply: Reply<Pointer>): void;

@@ -53,6 +53,19 @@ test("a group that is all there is stays on the air too", async () => {
   expect(names()).toEqual(["三"]);
 });
 
+test("what the host has locked stays, alone and in a group, until he unlocks it", async () => {
+  const source = add("一");
+  add("二");
+  const group = scene.addGroupSource(source);
+  source.setLocked(true);
+  tryRemoveSource(source);
+  await deleteGroupSource(group); // without a question
+  expect(names()).toEqual(["二", group.name]);
+  source.setLocked(false);
+  tryRemoveSource(source);
+  expect(group.childSource).toEqual([]);
+});
+
 test("the last picture of the host leaves the air only after a question", async () => {
   const [first, last] = ["摄像头", "摄像头"].map((name) =>
     addSource(streamSdk, SourceType.CAMERA, name, {}),

@@ -62,12 +62,17 @@ async function mayLoseHost(name: string): Promise<boolean> {
   return answer === DialogResult.confirm;
 }
 
-/** The host would lose a picture that he shows on another screen. */
+/** What the host has locked he wants to keep, and he would lose a picture that he shows on another screen. */
 function mayRemove(source: Source): boolean {
-  if (!isSourceProjected(source)) return true;
-  toast.error("元素正在投屏，请关闭投屏后再重试");
-  return false;
+  const refusal =
+    (isLockedByHost(source) && "元素已锁定，请解锁后再重试") ||
+    (isSourceProjected(source) && "元素正在投屏，请关闭投屏后再重试");
+  if (refusal) toast.error(refusal, { key: refusal }); // one for a whole selection
+  return !refusal;
 }
+
+/** The program locks its own, so that no drag moves them. */
+const isLockedByHost = ({ locked, uneditable }: Source) => locked && !uneditable;
 
 function isOnlySceneOnAir(): boolean {
   return startedSdk().scenes.length === 1 && onAir.isWanted;
@@ -93,6 +98,8 @@ const isShown = ({ name, type }: Source) =>
   type !== SourceType.GROUP && !name.includes(INVISIBLE_SOURCE_MARK);
 
 export async function deleteGroupSource(group: Source): Promise<void> {
+  const mayGo = () => [...group.childSource, group].every(mayRemove);
+  if (!mayGo()) return;
   if (isLastOfHost(group.childSource)) {
     if (!(await mayLoseHost(group.name))) return;
   } else if (!localStore.isOn(StoreKey.GROUP_DELETE_TIPS)) {
@@ -118,7 +125,7 @@ export async function deleteGroupSource(group: Source): Promise<void> {
     askToKeepOne();
     return;
   }
-  if (![...members, group].every(mayRemove)) return;
+  if (!mayGo()) return; // much can happen meanwhile
   for (const gone of [...members, group]) forget(gone);
   scene?.removeSource(group);
   rendererLogger.info(`删除分组 ${group.name}`);

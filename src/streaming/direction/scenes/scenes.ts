@@ -24,6 +24,12 @@ import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
 export const mayEditScenes = (): boolean => violationStore.allows(ControlledPermission.SCENE_EDIT);
 
+/** Viewers have it, and every change of it at once; or will, as soon as the stream runs. */
+export const isOnAir = (scene: Scene | null | undefined): boolean =>
+  onAir.isWanted &&
+  !rootStore().streaming.isInDirectorMode &&
+  scene === startedSdk().getCurrentScene();
+
 /** An unknown name changes nothing. */
 export function changeScene(name: string): void {
   const scene = startedSdk().findSceneByName(name);
@@ -31,8 +37,7 @@ export function changeScene(name: string): void {
 }
 
 export async function addSceneWithAutoName(): Promise<void> {
-  const { isInDirectorMode } = rootStore().streaming;
-  if (!isInDirectorMode && onAir.isWanted && !(await mayShowEmptyScene())) return;
+  if (isOnAir(startedSdk().getCurrentScene()) && !(await mayShowEmptyScene())) return;
   showScene(() =>
     startedSdk().addSceneByName(nextSceneName(startedSdk().scenes.map(({ name }) => name))),
   );
@@ -91,11 +96,9 @@ export function projectScene(scene: Scene): void {
 
 /** What is in it cannot be had back, so the host is asked; an empty one goes at once when nobody sees it. */
 export async function removeScene(scene: Scene): Promise<void> {
-  const { streaming } = rootStore();
   const streamSdk = startedSdk();
   if (!mayRemove(scene)) return;
-  const isOnAir = !streaming.isInDirectorMode && onAir.isWanted;
-  const isShown = isOnAir && scene === streamSdk.getCurrentScene();
+  const isShown = isOnAir(scene);
   if ((isShown || scene.sources.length > 0) && !(await confirmRemoval(scene, isShown))) return;
   if (startedSdk() !== streamSdk || !mayRemove(scene)) return; // much can happen meanwhile
   rendererLogger.info("[removeScene]", scene.name);

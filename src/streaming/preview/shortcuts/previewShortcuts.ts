@@ -1,7 +1,5 @@
-import { effectiveShortcuts, type ShortcutActionId } from "#common/shortcuts.ts";
-import { StoreKey } from "#common/storeKey.ts";
+import type { ShortcutActionId } from "#common/shortcuts.ts";
 import { keyName, pressedShortcut } from "#renderer/base/keyNames.ts";
-import { shortcutStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { hiddenSequences } from "#streaming/preview/shortcuts/hiddenSequences.ts";
 import {
@@ -9,6 +7,7 @@ import {
   pressActions,
   repeatedActions,
 } from "#streaming/preview/shortcuts/shortcutActions.ts";
+import { takeKeys } from "#streaming/state/boundKeys.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** There a key belongs to what it stands in: text, a slider, a menu, a question to the host. */
@@ -25,12 +24,8 @@ const LETTERS_WITHIN = 1000;
 
 /** The host's keys, as he had set them when the window opened. Returns what ends them. */
 export function bindPreviewShortcuts(): () => void {
-  const custom = shortcutStore.get(StoreKey.CUSTOM_SHORTCUTS);
   const actions = new Map(
-    Object.entries(effectiveShortcuts(custom)).map(([id, { shortcut }]) => [
-      shortcut,
-      id as ShortcutActionId,
-    ]),
+    Object.entries(takeKeys()).map(([id, { shortcut }]) => [shortcut, id as ShortcutActionId]),
   );
   const held = new Map<HeldSwitch, string>();
   const letGo = (isMeant: (shortcut: string) => boolean) => {
