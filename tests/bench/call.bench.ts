@@ -13,11 +13,12 @@ const TURNS = 3;
 const SECONDS = 6;
 const SETTLING = 4000;
 let studio: ProbeStudio;
+let word: number;
 
 beforeAll(async () => {
   studio = await startProbeStudio();
   await studio.showCamera();
-  await studio.goLive();
+  ({ word } = await studio.goLive());
 });
 afterAll(() => studio?.stop());
 
@@ -47,9 +48,10 @@ test.each([
     alone.push(plain);
     const several = { type: LinkMicType.BB_MULTI, mode: LinkMicRoomMode.MULTI_HOST };
     const two = { type: LinkMicType.BB, mode: LinkMicRoomMode.SIDE_BY_SIDED };
-    await studio.ask("linkMic", { do: "open", ...(count > 1 ? several : two), config: "{}" });
+    const kind = count > 1 ? several : two;
+    await studio.ask("linkMic", { do: "open", ...kind, config: "{}", word });
     for (const [toSeatNumber, { id }] of guests.entries())
-      await studio.ask("linkMic", { do: "invite", user: id, record: { toSeatNumber } });
+      await studio.ask("linkMic", { do: "invite", user: id, record: { toSeatNumber }, word });
     await sleep(SETTLING + 2000); // they think before they answer
     const inCall = await measure();
     more.push(inCall.cost - plain);

@@ -32,7 +32,7 @@ export interface ProbeStudio extends ProbeDesktop {
   /** The stream states that the pages were told, oldest first. */
   told(): number[];
   /** Begins a live at the service and pushes it; completes when pictures arrive. */
-  goLive(): Promise<{ id: string; pushAddress: string }>;
+  goLive(): Promise<{ id: string; pushAddress: string; word: number }>;
   endLive(live: { id: string }): Promise<void>;
   /** What the service has received, the newest push first. */
   pushes(): Promise<Awaited<ReturnType<typeof pushesOf>>>;
@@ -144,7 +144,7 @@ export async function startProbeStudio(
         return push !== undefined && push.pictures > 25;
       };
       while (!(await arrives())) await sleep(50);
-      return live;
+      return { ...live, word };
     },
     async endLive({ id }) {
       await studio.ask("stopPush", StopStreamReason.OVLIVE_STOP_STREAM_REASON_NORMAL);

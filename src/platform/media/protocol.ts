@@ -235,18 +235,21 @@ export interface StampWish {
   readonly gap: number;
 }
 
+/** `word`: the number of the host's word on which it rests. Nothing comes of an older one. */
 export type LinkMicRequest =
   | { do: "isInRoom" }
-  | { do: "open"; type: LinkMicType; mode: LinkMicRoomMode; config: string }
-  | { do: "invite"; user: string; record: CallRecord }
+  | { do: "open"; type: LinkMicType; mode: LinkMicRoomMode; config: string; word: number }
+  | { do: "invite"; user: string; record: CallRecord; word: number }
   | { do: "cancel" | "kick"; user: string }
-  | { do: "answer"; user: string; accept: boolean; record: CallRecord }
+  | { do: "refuse"; user: string; record: CallRecord }
+  /** `channel`: of the call that he takes; the same host may have hung up and called anew. */
+  | { do: "accept"; user: string; channel: string; record: CallRecord; word: number }
   | { do: "muteSelf"; muted: boolean }
   /** `isOnlyHere`: the others of the room still hear him. */
   | { do: "mute"; user: string; muted: boolean; isOnlyHere: boolean }
   | { do: "mask"; user: string; mask: LinkMicTrackMode }
   | { do: "leave" }
-  | { do: "back"; channel: string };
+  | { do: "back"; channel: string; word: number };
 
 export interface LinkMicOutcome {
   readonly ret: boolean;

@@ -8,6 +8,7 @@ import { updateAudioPlayoutLinkmicStatus } from "#streaming/audio/audioPlayoutCo
 import { leaveDirectorMode } from "#streaming/direction/scenes/directorMode.ts";
 import { ownRecord } from "#streaming/linkmic/callRecord.ts";
 import { logLinkmic } from "#streaming/linkmic/usageEvents.ts";
+import { running } from "#streaming/sdk/programme.ts";
 import type { IncomingCall } from "#streaming/state/linkmicStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
@@ -17,23 +18,26 @@ const MODE_CHANGE = 2000;
 
 /** The host takes the call that is waiting. */
 export function answerCall(): void {
-  const { streaming } = rootStore();
+  const { streaming, linkmic } = rootStore();
+  const { incomingCallInfo: call } = linkmic;
+  if (!call) return;
+  const { number: word } = running().word;
   if (!streaming.isInDirectorMode) {
-    void acceptCall();
+    void acceptCall(call, word);
     return;
   }
   toast.info("已自动切换至普通模式");
   leaveDirectorMode();
-  setTimeout(() => void acceptCall(), MODE_CHANGE);
+  setTimeout(() => void acceptCall(call, word), MODE_CHANGE);
 }
 
-async function acceptCall(): Promise<void> {
+async function acceptCall(call: IncomingCall, word: number): Promise<void> {
   const { streaming, linkmic } = rootStore();
-  const call = linkmic.incomingCallInfo;
-  if (!call) return; // the caller has hung up
+  const isOver = () => linkmic.incomingCallInfo !== call; // another one may ring by now
+  if (isOver()) return;
   try {
     const times = await reportContest(call, 2);
-    if (linkmic.incomingCallInfo !== call) return;
+    if (isOver()) return;
     const { linkmicType } = LINKMIC_TYPE_INFO[call.linkType];
     const record = { ...answerRecord(call), linkmicType, ...times };
     const outcome = startedSdk().LinkMicAnswerCall(
@@ -41,11 +45,13 @@ async function acceptCall(): Promise<void> {
       true,
       JSON.stringify(record),
       streaming.linkmicLocalClientMixStream,
+      { channel: call.channel, word },
     );
     if (!outcome?.ret) throw new Error(textOf(outcome?.ret_code));
     updateAudioPlayoutLinkmicStatus(true);
     logAnswer("mlLinkAnswerPanel_Answer_CLK", call);
   } catch (error) {
+    if (isOver()) return;
     const text = "连麦失败，请重试";
     toast.error(text);
     rendererLogger.error("[linkmic]acceptCall error", error);

@@ -1,6 +1,5 @@
 import { LinkMicType } from "#common/linkmic.ts";
-import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
-import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { endContest } from "#streaming/linkmic/pkProgress.ts";
 import { type IncomingCall, ownId } from "#streaming/state/linkmicStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
@@ -30,8 +29,5 @@ export function giveUpOwnContest(): void {
   const { linkmic } = rootStore();
   const { linkmicPkGameInfo: game } = linkmic;
   linkmic.linkmicPkGameInfo = undefined;
-  if (game)
-    linkmicApi
-      .endPkGame({ pkId: game.pkId })
-      .catch((error: unknown) => rendererLogger.info("[linkmic]endPkGame fail", error));
+  endContest(game);
 }

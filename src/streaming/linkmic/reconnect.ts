@@ -17,6 +17,7 @@ import { LINKMIC_TYPE_INFO } from "#renderer/base/tables/linkMic.ts";
 import { updateAudioPlayoutLinkmicStatus } from "#streaming/audio/audioPlayoutControl.ts";
 import { ownRecord } from "#streaming/linkmic/callRecord.ts";
 import { followMultiPk, MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
+import { running } from "#streaming/sdk/programme.ts";
 import { LinkMicMultiMode } from "#streaming/state/callStates.ts";
 import { confirmInLive } from "#streaming/state/confirmInLive.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -128,6 +129,7 @@ function goBack(
     isHost,
     config,
     mixMode,
+    running().word.number, // he has just said that he goes on
   );
   return isSameString(outcome?.ret, true);
 }

@@ -54,13 +54,8 @@ test.each([
 });
 
 test.each([
-  ["comes first", "1", [], undefined],
-  [
-    "has been taken by the other one meanwhile",
-    "3",
-    [{ user: "2", seat: 0, muted: false }],
-    undefined,
-  ],
+  ["comes first", "1", [], false],
+  ["has been taken by the other one meanwhile", "3", [{ user: "2", seat: 0, muted: false }], false],
   ["comes second", "3", [], true],
 ])("of two hosts who call each other the one whose id %s", async (_, own, guests, accepts) => {
   const { linkmic, streaming } = createRootStore();
@@ -75,7 +70,7 @@ test.each([
   main.tell({ type: NativeCallbackType.LINKMIC_ROOM_EVENT, owner: "", info: call });
   await new Promise((resolve) => setTimeout(resolve));
   const requests = main.asked.map(([, request]) => request as LinkMicRequest);
-  expect(requests.find((request) => request.do === "answer")?.accept).toBe(accepts);
+  expect(requests.some((request) => request.do === "accept")).toBe(accepts);
 });
 
 test("who leaves a contest keeps his seat until it is over, and one seat at most", () => {

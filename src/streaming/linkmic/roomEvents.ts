@@ -99,9 +99,12 @@ const reactions: Partial<Record<RoomEvent, (happening: Happening) => void>> = {
   },
   [RoomEvent.REMOTE_HANGUP](happening) {
     const name = nameOf(happening); // before the seats are cleared
+    const wasInCall = rootStore().linkmic.linkmicType !== undefined;
     const { reasonCode } = happening.ext;
     stopLinkmic(HangupCode.E_HANGUP_CODE_BY_SELF);
-    if (reasonCode === "callTimeout") toast.info("长时间未响应，已拒绝邀请");
+    if (reasonCode === "notStreaming") {
+      if (wasInCall) toast.success("连麦已结束"); // he has left the air, and knows why nobody rings
+    } else if (reasonCode === "callTimeout") toast.info("长时间未响应，已拒绝邀请");
     else if (reasonCode === "linked") toast.info("邀请失败，对方正在连麦中");
     else toast.info(`${name}已挂断`);
   },
@@ -207,7 +210,8 @@ function peerOf(ext: CallerRecord, userId: string | undefined): PeerInfo {
   };
 }
 
-function takeCall({ userId = "", linkType = LinkMicType.BB, ext }: Happening): void {
+function takeCall(happening: Happening): void {
+  const { userId = "", channel_id: channel = "", linkType = LinkMicType.BB, ext } = happening;
   const { streaming, linkmic } = rootStore();
   if (linkmic.incomingCallInfo?.userId === userId) return; // a new page may hear of it twice
   const refuse = (reasonCode: string | undefined) => {
@@ -219,7 +223,7 @@ function takeCall({ userId = "", linkType = LinkMicType.BB, ext }: Happening): v
   if (ownCall === "stays") return; // the other program takes it
   if (ownCall === "gives way" && linkType === linkmic.linkmicType) {
     giveUpOwnContest();
-    linkmic.incomingCallInfo = { userId, linkType, ext, isTaken: true };
+    linkmic.incomingCallInfo = { userId, channel, linkType, ext, isTaken: true };
     answerCall();
     return;
   }
@@ -240,7 +244,7 @@ function takeCall({ userId = "", linkType = LinkMicType.BB, ext }: Happening): v
   if (!userId || linkmic.linkmicScene) return;
   closeWindow({ type: WindowType.LINKMIC_LIST });
   const link_id = [localStore.get(StoreKey.LOGIN_ID), userId, Date.now()].map(textOf).join("_");
-  linkmic.incomingCallInfo = { userId, linkType, ext: { ...ext, link_id } };
+  linkmic.incomingCallInfo = { userId, channel, linkType, ext: { ...ext, link_id } };
   const details = { invitatation_send_accout_id: userId, link_id };
   logLinkmic("mlLinkAnswerPanel_EXP", details, { type: linkType, isExposure: true });
 

@@ -9,6 +9,7 @@ import { StoreKey } from "#common/storeKey.ts";
 import { isSameString, textOf } from "#common/text.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import type { PkGame } from "#gateway/protocol/calls/linkMic.ts";
+import { mayMeet } from "#platform/media/programme/call.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -18,9 +19,10 @@ import { updateAudioPlayoutLinkmicStatus } from "#streaming/audio/audioPlayoutCo
 import { answerCall, denyCall } from "#streaming/linkmic/answerCall.ts";
 import { getAnchorNick, getOwnCallInfo } from "#streaming/linkmic/callRecord.ts";
 import { createLinkmicScene } from "#streaming/linkmic/guestScene.ts";
-import { MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
+import { endContest, MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
 import { getLinkMicUnavailableReason } from "#streaming/linkmic/unavailableReason.ts";
 import { logLinkmic, TRACE_PAGE } from "#streaming/linkmic/usageEvents.ts";
+import { running } from "#streaming/sdk/programme.ts";
 import { InviteState, LinkMicMultiMode, PkMode } from "#streaming/state/callStates.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
@@ -63,6 +65,7 @@ export async function startSingleLinkmic(call: SingleCall): Promise<void> {
   const { type, source, info } = call;
   const { streaming, linkmic, user } = rootStore();
   const streamSdk = startedSdk();
+  const { number: word } = running().word;
   const { incomingCallInfo: incoming } = linkmic;
   // he rings here already: his call was on its way when the host chose him
   if (incoming && isSameString(incoming.userId, info.userId) && incoming.linkType === type) {
@@ -80,8 +83,11 @@ export async function startSingleLinkmic(call: SingleCall): Promise<void> {
   const liveId = textOf(streaming.currentLiveDetail?.id);
   const isContest = type === LinkMicType.BB_PK;
   const game = isContest ? await createPkGame(call, liveId) : undefined;
-  // the host may have taken a call meanwhile, or pressed twice
-  if (isContest && (!game || streamSdk.LinkMicIsInRoom())) return;
+  // the host may have taken a call meanwhile, pressed twice, or left the air
+  if (isContest && (!game || !mayMeet(running().word, word) || streamSdk.LinkMicIsInRoom())) {
+    endContest(game);
+    return;
+  }
   const peer_id = info.userId;
   const details = { linktype: "bb_pk_gift", status: "start", from: "caller", peer_id, source };
   logLinkmic("mlLinkRequest", details, { page: TRACE_PAGE });
@@ -91,7 +97,8 @@ export async function startSingleLinkmic(call: SingleCall): Promise<void> {
   streamSdk.SetLinkMicType(LinkMicType.NULL);
   const mode =
     type === LinkMicType.BC ? LinkMicRoomMode.ANCHOR_FANS : LinkMicRoomMode.SIDE_BY_SIDED;
-  const room = streamSdk.LinkMicInitRoom(type, mode, "1", streaming.linkmicLocalClientMixStream);
+  const mixMode = streaming.linkmicLocalClientMixStream;
+  const room = streamSdk.LinkMicInitRoom(type, mode, "1", mixMode, word);
   if (!room?.ret) {
     toast.error(`邀请失败，请重试：${textOf(room?.ret_code)}`);
     return;
@@ -120,7 +127,7 @@ export async function startSingleLinkmic(call: SingleCall): Promise<void> {
   };
   linkmic.setSeat(0, { info, index: 0, muted: false });
   const role = type === LinkMicType.BC ? LinkMicRole.FANS : LinkMicRole.ANCHOR;
-  streamSdk.LinkMicInviteUser(info.pushUserId ?? info.userId, role, JSON.stringify(record));
+  streamSdk.LinkMicInviteUser(info.pushUserId ?? info.userId, role, JSON.stringify(record), word);
 }
 
 async function createPkGame(
@@ -157,10 +164,11 @@ function contestRecord({ pkId, gameConfig, name, gameType }: PkGame) {
 
 /** Invites a host into a seat of a room for several, which is opened for the first of them. */
 export async function startMultiLinkmic(call: MultiCall): Promise<void> {
+  const { number: word } = running().word;
   if (!mayInvite(call, LinkMicType.BB_MULTI)) return;
-  if (!openRoomForSeveral(call, LinkMicType.BB_MULTI)) return;
+  if (!openRoomForSeveral(call, LinkMicType.BB_MULTI, word)) return;
   createLinkmicScene("multi_linkmic_scene");
-  invite(call, {
+  invite(call, word, {
     linkmicType: "BB",
     linkSubtype: LinkMicMultiMode.BB_MULTI,
     link_id: "",
@@ -171,6 +179,7 @@ export async function startMultiLinkmic(call: MultiCall): Promise<void> {
 export async function startMultiPkLinkmic(call: MultiCall): Promise<void> {
   if (!mayInvite(call, LinkMicType.BB_MULTI_PK)) return;
   const { streaming, linkmic } = rootStore();
+  const { number: word } = running().word;
   try {
     if (!linkmic.linkageRoomId) {
       const { id } = await linkmicApi.createLinkageRoom({
@@ -178,15 +187,16 @@ export async function startMultiPkLinkmic(call: MultiCall): Promise<void> {
         roomType: PkMode.MULTI_PK,
         createInfo: JSON.stringify({ clientConfig: call.entryInfo.config }),
       });
+      if (!mayMeet(running().word, word)) return; // he has left the air meanwhile
       if (!id) throw new Error("[linkmic] 创建多人PK连麦房间失败");
       linkmic.setLinkmicRoomId(textOf(id));
     }
-    if (!openRoomForSeveral(call, LinkMicType.BB_MULTI_PK)) return;
+    if (!openRoomForSeveral(call, LinkMicType.BB_MULTI_PK, word)) return;
     createLinkmicScene("multi_pk_linkmic_scene");
     if (linkmic.linkmicPkStatus === undefined)
       setPkStatus(MULTI_PK, PkStatus.PkStatus_BeforePreparing);
     linkmic.keepSeat(call.targetIndex);
-    const isInvited = invite(call, {
+    const isInvited = invite(call, word, {
       linkmicType: "PK",
       linkSubtype: LinkMicMultiMode.BB_MULTI_PK,
       link_id: "",
@@ -214,6 +224,7 @@ function mayInvite({ info }: MultiCall, type: LinkMicType): boolean {
 function openRoomForSeveral(
   { info, entryInfo }: MultiCall,
   type: typeof LinkMicType.BB_MULTI | typeof LinkMicType.BB_MULTI_PK,
+  word: number,
 ): boolean {
   const { streaming, linkmic } = rootStore();
   if (!startedSdk().LinkMicIsInRoom()) {
@@ -222,7 +233,7 @@ function openRoomForSeveral(
     startedSdk().SetLinkMicType(type === LinkMicType.BB_MULTI ? LinkMicType.NULL : type);
     const mixMode = streaming.linkmicLocalClientMixStream;
     const { MULTI_HOST } = LinkMicRoomMode;
-    const room = startedSdk().LinkMicInitRoom(type, MULTI_HOST, entryInfo.config, mixMode);
+    const room = startedSdk().LinkMicInitRoom(type, MULTI_HOST, entryInfo.config, mixMode, word);
     if (!room?.ret) {
       toast.error(`邀请失败，请重试：${textOf(room?.ret_code)}`);
       return false;
@@ -237,12 +248,13 @@ function openRoomForSeveral(
 }
 
 /** Gives whether he is being called now. */
-function invite({ info, targetIndex }: MultiCall, kind: object): boolean {
+function invite({ info, targetIndex }: MultiCall, word: number, kind: object): boolean {
   const record = { ...getOwnCallInfo(), ...kind, roleMask: 2, toSeatNumber: targetIndex };
   const outcome = startedSdk().LinkMicInviteUser(
     info.pushUserId ?? info.userId,
     LinkMicRole.ANCHOR,
     JSON.stringify(record),
+    word,
   );
   if (outcome?.ret_code === ALREADY_INVITED) {
     toast.error(`重复邀请${textOf(info.userNick)}`);

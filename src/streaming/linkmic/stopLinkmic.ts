@@ -1,10 +1,9 @@
 import { LinkMicType, PkStatus } from "#common/linkmic.ts";
-import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { updateAudioPlayoutLinkmicStatus } from "#streaming/audio/audioPlayoutControl.ts";
 import { openMicrophoneAgain } from "#streaming/linkmic/ownVoice.ts";
-import { MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
+import { endContest, MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
 import { HangupCode } from "#streaming/state/callStates.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
@@ -28,10 +27,7 @@ export function stopLinkmic(code: HangupCode): void {
     : isOwner
       ? streamSdk.LinkMicReleaseRoom(code)
       : streamSdk.LinkMicLeaveRoom(code);
-  if (type === LinkMicType.BB_PK && game)
-    linkmicApi
-      .endPkGame({ pkId: game.pkId })
-      .catch((error: unknown) => rendererLogger.info("[linkmic]endPkGame fail", error));
+  if (type === LinkMicType.BB_PK) endContest(game);
   if (type === LinkMicType.BB_MULTI_PK) {
     setPkStatus(MULTI_PK, PkStatus.PkStatus_Ending);
     linkmic.resetPkData();

@@ -48,6 +48,8 @@ export type CallerRecord = Readonly<Record<string, unknown>>;
 
 export interface IncomingCall {
   readonly userId: string;
+  /** The room to which he is called: each call has its own. */
+  readonly channel: string;
   readonly linkType: LinkMicType;
   readonly ext: CallerRecord;
   /** He has answered it, or was calling that host himself: nobody asks him. */

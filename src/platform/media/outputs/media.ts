@@ -81,11 +81,18 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     log,
     onDiskFull: () => options.onDiskTrouble("recording"),
     onPush: options.onPush,
+    onLeave: () => linkMic.leaveAir(),
   });
-  const { push } = outgoing;
+  const { push, onAir } = outgoing;
   const statistics = watchHealth(session, push, dataFolder);
   const roomLine = new RoomLine(options.rooms);
-  const linkMic = openRoom(roomLine, session, messages, log);
+  const linkMic = openRoom({
+    line: roomLine,
+    session,
+    messages,
+    word: () => onAir.word,
+    log,
+  });
   void roomLine.refresh();
 
   const screens = new CapturedScreens(desktop, mark);
@@ -136,7 +143,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     },
     ...scenes.answers,
     ...outgoing.answers,
-    ...outgoing.onAir.answers,
+    ...onAir.answers,
     ...engine.answers,
     ...screens.answers,
     ...films.answers,

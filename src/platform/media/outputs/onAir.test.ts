@@ -14,6 +14,8 @@ const reason = StopStreamReason.OVLIVE_STOP_STREAM_REASON_NORMAL;
 function open() {
   const places: string[] = [];
   const records: Partial<Running>[] = [];
+  /** How often whatever else shows him has ended. */
+  const left = { times: 0 };
   let state = stopped;
   const happened = (what: "start" | "connected" | "still" | "stop" | "ended") => {
     const step = pushStep(state, { what }, 0);
@@ -40,11 +42,13 @@ function open() {
     usual: () => ({ address: "usual", pictureBitrate: () => 1, audioBitrate: 1 }),
     log() {},
     onChange: (record) => records.push(record),
+    onLeave: () => left.times++,
   });
   const { goOnAir, startPush, movePush, stopPush } = onAir.answers;
   return {
     onAir,
     places,
+    left,
     happened,
     goOnAir: (live: string) => Number(goOnAir(live)),
     startPush: (start: PushStart) => void startPush(start),
@@ -109,4 +113,29 @@ test("a receiver that may hold his lost connection for alive is known until it t
   expect(last()?.word?.lostIn).toBe("7");
   happened("connected");
   expect(last()?.word?.lostIn).toBeUndefined();
+});
+
+test("a call ends with each word that takes the host off the air, and with nothing that his line does", () => {
+  const { goOnAir, startPush, movePush, stopPush, happened, left, onAir } = open();
+  const endsCall = (act: () => unknown) => {
+    const before = left.times;
+    act();
+    return left.times > before;
+  };
+  const word = goOnAir("7");
+  startPush({ word });
+  happened("connected");
+  const goesOn = [
+    () => goOnAir("7"), // a page that comes back
+    () => happened("still"),
+    () => movePush(word, "moved"),
+    () => startPush({ word, isNew: true }),
+  ];
+  expect(goesOn.map(endsCall)).toEqual([false, false, false, false]);
+  const leaves = [
+    () => stopPush(),
+    () => goOnAir("7") && stopPush(), // before his push was asked for
+    () => goOnAir("7") && onAir.take({ state: StreamingState.STREAMING_STARTED_FAILED }),
+  ];
+  expect(leaves.map(endsCall)).toEqual([true, true, true]);
 });

@@ -12,6 +12,8 @@ interface OnAirOptions {
   readonly usual: () => Pick<PushOptions, "address" | "pictureBitrate" | "audioBitrate">;
   readonly log: (text: string) => void;
   readonly onChange: (record: OnAirRecord) => void;
+  /** He has left the air, whatever his push is doing: whatever else shows him ends, too. */
+  readonly onLeave: () => void;
 }
 
 /**
@@ -56,6 +58,10 @@ export class OnAir {
     stopPush: () => this.leave(),
   };
 
+  get word(): HostWord {
+    return this.#word;
+  }
+
   leave(): void {
     this.#say();
     this.#options.push.stop();
@@ -77,6 +83,7 @@ export class OnAir {
   #say(live?: string): void {
     const { number, live: last, lostIn } = this.#word;
     this.#word = { number: number + 1, live, lostIn: this.#isStill ? last : lostIn };
+    this.#options.onLeave();
   }
 
   #rests(word: number): boolean {

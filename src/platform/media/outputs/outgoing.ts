@@ -29,6 +29,8 @@ export interface OutgoingOptions {
   readonly onDiskFull: () => void;
   /** How the host's stream stands has changed, for who has no page. */
   readonly onPush: (state: StreamingState) => void;
+  /** The host has left the air. */
+  readonly onLeave: () => void;
 }
 
 /** Encoded pictures with the programme's sound, on their way to viewers. */
@@ -64,7 +66,7 @@ export class Outgoing extends EventEmitter<{
   constructor(options: OutgoingOptions) {
     super();
     this.#options = options;
-    const { session, mark, recordingsFolder, log, onDiskFull, onPush } = options;
+    const { session, mark, recordingsFolder, log, onDiskFull, onPush, onLeave } = options;
     this.#programme = new Stream(markedName("push", mark));
     this.#pure = new Stream(markedName("pure-push", mark));
     this.#streams = [this.#programme, this.#pure];
@@ -80,6 +82,7 @@ export class Outgoing extends EventEmitter<{
         session.report(record);
         if (isNews) onPush(record.push);
       },
+      onLeave,
     });
     this.push.on("lost", ({ text }) => log(`the push's connection has ended: ${text}`));
     this.push.on("told", (report) => {

@@ -2,11 +2,8 @@ import type { StopStreamReason } from "#common/stream.ts";
 import { files } from "#platform/desktop/page/files.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { denyCall } from "#streaming/linkmic/answerCall.ts";
-import { stopLinkmic } from "#streaming/linkmic/stopLinkmic.ts";
 import { openFooterSurveys } from "#streaming/live/footerSurveys.ts";
 import { endHotStreamDegrade } from "#streaming/live/session/hotStreamDegrade.ts";
-import { HangupCode } from "#streaming/state/callStates.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 
@@ -23,11 +20,7 @@ export function tryStopStream(reason: StopStreamReason): void {
   removeSeparatedSounds();
   const isStreaming = streamSdk.checkIsStreaming();
   rendererLogger.info("[footer]tryStopStream checkIsStreaming result ", isStreaming);
-  if (isStreaming) {
-    void denyCall("notStreaming"); // whoever rings need not wait
-    stopLinkmic(HangupCode.E_HANGUP_CODE_ALL_BY_SELF);
-    openFooterSurveys();
-  }
+  if (isStreaming) openFooterSurveys();
   onAir.happened({ what: "left", reason });
   if (isStreaming) rendererLogger.info("[footer]tryStopStream succ");
 }

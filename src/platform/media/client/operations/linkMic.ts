@@ -16,7 +16,8 @@ const done: LinkMicOutcome = { ret: true, ret_code: 0 };
 
 /**
  * Rooms in which hosts see and hear each other. The answers come at once; what follows comes by the
- * callbacks for room events and errors. Records are JSON texts.
+ * callbacks for room events and errors. Records are JSON texts. What begins or takes a call names the number
+ * of the host's word on which it rests.
  */
 export function linkMicOperations({ mirror }: Connection) {
   const ask = (request: LinkMicRequest) => mirror.ask("linkMic", request);
@@ -25,8 +26,13 @@ export function linkMicOperations({ mirror }: Connection) {
   return {
     /** Nothing beneath depends on it: a room's type comes with the room. */
     SetLinkMicType: (_type: LinkMicType) => done,
-    LinkMicInitRoom: (type: LinkMicType, mode: LinkMicRoomMode, config: string, _mixMode: number) =>
-      ask({ do: "open", type, mode, config }),
+    LinkMicInitRoom: (
+      type: LinkMicType,
+      mode: LinkMicRoomMode,
+      config: string,
+      _mixMode: number,
+      word: number,
+    ) => ask({ do: "open", type, mode, config, word }),
     LinkMicReconnectRoom: (
       channel: string,
       _record: string,
@@ -35,12 +41,24 @@ export function linkMicOperations({ mirror }: Connection) {
       _isHost: boolean,
       _config: string,
       _mixMode: number,
-    ) => ask({ do: "back", channel }),
-    LinkMicInviteUser: (user: string, _role: LinkMicRole, record: string) =>
-      ask({ do: "invite", user: user, record: settingsIn(record) }),
-    LinkMicCancelCall: (user: string) => ask({ do: "cancel", user: user }),
-    LinkMicAnswerCall: (user: string, accept: boolean, record: string, _mixMode: number) =>
-      ask({ do: "answer", user: user, accept, record: settingsIn(record) }),
+      word: number,
+    ) => ask({ do: "back", channel, word }),
+    LinkMicInviteUser: (user: string, _role: LinkMicRole, record: string, word: number) =>
+      ask({ do: "invite", user, record: settingsIn(record), word }),
+    LinkMicCancelCall: (user: string) => ask({ do: "cancel", user }),
+    /** `taken`: which of his calls, and by which word; nothing for a refusal. */
+    LinkMicAnswerCall: (
+      user: string,
+      accept: boolean,
+      json: string,
+      _mixMode: number,
+      taken?: { readonly channel: string; readonly word: number },
+    ) => {
+      const record = settingsIn(json);
+      return ask(
+        accept && taken ? { do: "accept", user, record, ...taken } : { do: "refuse", user, record },
+      );
+    },
     LinkMicIsInRoom: () => ask({ do: "isInRoom" }),
 
     LinkMicMuteSelf: (muted: boolean) => ask({ do: "muteSelf", muted }),

@@ -1,4 +1,5 @@
 import {
+  type CallRecord,
   LinkMicErrorCode,
   LinkMicRoomEvent,
   LinkMicRoomMode,
@@ -12,6 +13,8 @@ import {
 } from "#common/linkmic.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import type { RoomLine } from "#platform/media/outputs/room/roomLine.ts";
+import { mayMeet } from "#platform/media/programme/call.ts";
+import type { HostWord } from "#platform/media/programme/running.ts";
 import type {
   EngineRoom,
   LinkMicOutcome,
@@ -24,6 +27,8 @@ export interface LinkMicTools {
   tell(event: MediaEvent): void;
   /** The engine connects to whom it finds in there, and to nobody else. */
   showEngine(room: EngineRoom | undefined): void;
+  /** The host's newest one. */
+  word(): HostWord;
   /** What another host's engine says to this one. */
   handOn(user: string, words: unknown): void;
   log(text: string): void;
@@ -64,6 +69,8 @@ export class LinkMic {
   readonly #masks = new Map<string, LinkMicTrackMode>();
   /** Rooms that were left and whose last words may still be on their way. */
   #leaving = 0;
+  /** The host has hung up while his line was down: the others wait until the service hears of it. */
+  #owesLeave = false;
   #lost: NodeJS.Timeout | undefined;
 
   constructor(tools: LinkMicTools) {
@@ -92,6 +99,18 @@ export class LinkMic {
       };
     this.#tools.log(`room: ${request.do} gives ${code}`);
     return outcome;
+  }
+
+  /** He leaves the air. Nobody sees him by a call either, and whoever rings need not wait. */
+  leaveAir(): void {
+    for (const user of this.#ringing.keys()) {
+      this.#refuse(user, { reasonCode: "notStreaming" });
+      this.#tellEnd(user);
+    }
+    if (!this.#isInRoom) return;
+    const [guest] = this.#room?.guests ?? [];
+    this.#leave();
+    this.#tellEnd(guest?.user);
   }
 
   /** An engine's words go to the host that they are for. */
@@ -129,14 +148,15 @@ export class LinkMic {
 
   readonly #answers: Answers = {
     isInRoom: () => (this.#isInRoom ? SUCCESS : ROOM_NOT_INIT),
-    open: ({ type, mode, config }) => {
+    open: ({ type, mode, config, word }) => {
       if (this.#isInRoom) return IS_IN_LINKING;
+      if (!mayMeet(this.#tools.word(), word)) return INIT_ROOM_FAILED;
       if (!this.#send({ say: "open", type, mode, config })) return INIT_ROOM_FAILED;
       this.#begin();
       return SUCCESS;
     },
-    invite: ({ user, record }) => {
-      if (!this.#isInRoom) return ROOM_NOT_INIT;
+    invite: ({ user, record, word }) => {
+      if (!this.#isInRoom || !mayMeet(this.#tools.word(), word)) return ROOM_NOT_INIT;
       if (this.#invited.has(user) || this.#guest(user)) return ALREADY_INVITED;
       if (this.#send({ say: "invite", user, record })) this.#invited.add(user);
       else this.#fail(LinkMicErrorCode.INVITE_REMOTE_FAILED, user);
@@ -147,14 +167,19 @@ export class LinkMic {
       this.#send({ say: "cancel", user });
       return SUCCESS;
     },
-    answer: ({ user, accept, record }) => {
+    refuse: ({ user, record }) => {
+      this.#refuse(user, record);
+      return SUCCESS;
+    },
+    accept: ({ user, channel, record, word }) => {
+      if (!mayMeet(this.#tools.word(), word)) return ROOM_NOT_INIT;
+      if (this.#ringing.get(user)?.channel_id !== channel) return USER_IS_NOT_IN_ROOM;
       this.#ringing.delete(user);
-      if (accept && this.#isInRoom) this.#leave();
-      const isSaid = this.#send({ say: "answer", user, accept, record });
-      if (accept && isSaid) {
+      if (this.#isInRoom) this.#leave();
+      if (this.#send({ say: "answer", user, accept: true, record })) {
         this.#begin();
         this.#caller = user;
-      } else if (accept) this.#fail(LinkMicErrorCode.ANSWER_REMOTE_FAILED, user);
+      } else this.#fail(LinkMicErrorCode.ANSWER_REMOTE_FAILED, user);
       return SUCCESS;
     },
     muteSelf: ({ muted }) => {
@@ -179,8 +204,10 @@ export class LinkMic {
       this.#leave();
       return SUCCESS;
     },
-    back: ({ channel }) => {
+    back: ({ channel, word }) => {
       if (!channel) return CHANNEL_ID_IS_EMPTY;
+      if (!mayMeet(this.#tools.word(), word)) return ROOM_NOT_INIT;
+      this.#owesLeave = false;
       this.#begin();
       this.#returnsTo = channel;
       this.#send({ say: "back", channel });
@@ -210,10 +237,29 @@ export class LinkMic {
     for (const known of [this.#invited, this.#unheard, this.#masks]) known.clear();
   }
 
-  /** Holds at once, also when the line is broken: the service then misses this program by itself. */
+  /** Holds at once, also when the line is broken. */
   #leave(): void {
-    if (this.#send({ say: "leave" })) this.#leaving++;
+    this.#sayLeave();
     this.#end();
+  }
+
+  #sayLeave(): void {
+    this.#owesLeave = !this.#send({ say: "leave" });
+    if (!this.#owesLeave) this.#leaving++;
+  }
+
+  #refuse(user: string, record: CallRecord): void {
+    this.#ringing.delete(user);
+    this.#send({ say: "answer", user, accept: false, record });
+  }
+
+  /** By his own word, not by that of a guest. */
+  #tellEnd(user: string | undefined): void {
+    this.#tell({
+      event: LinkMicRoomEvent.REMOTE_HANGUP,
+      ...(user !== undefined && { userId: user }),
+      ext: JSON.stringify({ reasonCode: "notStreaming" }),
+    });
   }
 
   /** Without a line for long: a call of two is over, a room for several waits for its host. */
@@ -243,6 +289,8 @@ export class LinkMic {
     switch (reply.say) {
       case "welcome": {
         clearTimeout(this.#lost);
+        if (this.#owesLeave && reply.user === this.#self) this.#sayLeave();
+        this.#owesLeave = false;
         this.#self = reply.user;
         const channel = this.#room?.channel ?? this.#returnsTo;
         if (channel !== undefined) this.#send({ say: "back", channel });

@@ -1,19 +1,17 @@
 import type { Messages } from "#platform/desktop/main/contract.ts";
-import { LinkMic } from "#platform/media/outputs/room/linkMic.ts";
-import type { RoomLine } from "#platform/media/outputs/room/roomLine.ts";
+import { LinkMic, type LinkMicTools } from "#platform/media/outputs/room/linkMic.ts";
 import type { Session } from "#platform/media/outputs/session.ts";
 import { MediaChannel } from "#platform/media/protocol.ts";
 
+interface RoomOptions extends Pick<LinkMicTools, "line" | "word" | "log"> {
+  readonly session: Session;
+  readonly messages: Messages;
+}
+
 /** The room in which the host meets others, between the service's line, the session and the engine. */
-export function openRoom(
-  line: RoomLine,
-  session: Session,
-  messages: Messages,
-  log: (text: string) => void,
-): LinkMic {
+export function openRoom({ session, messages, ...options }: RoomOptions): LinkMic {
   const linkMic = new LinkMic({
-    line,
-    log,
+    ...options,
     tell: (event) => session.tell(event),
     showEngine: (room) => session.toEngine(MediaChannel.ROOM, room),
     handOn: (user, words) => session.toEngine(MediaChannel.ROOM_WORDS, user, words),
