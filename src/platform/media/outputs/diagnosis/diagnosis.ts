@@ -69,7 +69,10 @@ export class Diagnosis {
   async #check(item: Item, measured: Measured): Promise<readonly DetectFinding[]> {
     try {
       const known: Partial<Record<Item, Check>> = checks;
-      return (await known[item]?.(measured)) ?? [];
+      const found = (await known[item]?.(measured)) ?? [];
+      return found.filter(({ args }) =>
+        (args?.actions ?? []).every(({ uuid }) => !uuid || measured.isThere(uuid)),
+      );
     } catch (error) {
       this.#examined.log(`diagnosis: ${item} cannot be examined: ${String(error)}`);
       return [];

@@ -44,6 +44,12 @@ export class Measured {
     this.#camera = camera;
   }
 
+  /** Viewers still see or hear it: what has gone while it was watched is neither black nor silent. */
+  isThere(uuid: Uuid): boolean {
+    const types = Object.values(SourceType);
+    return [...this.microphones, ...this.shown(...types)].some((source) => source.uuid === uuid);
+  }
+
   /** What viewers see of that kind, hidden ones left out. */
   shown(...types: readonly SourceType[]): Source[] {
     const { programme } = this.examined.session;
@@ -92,7 +98,7 @@ export class Measured {
     const seen = (await this.examined.session.request(ask, PATIENCE)) as Record<Uuid, SeenSource>;
     return cameras.flatMap((camera) => {
       const one = seen[camera.uuid];
-      return one ? [[camera, one]] : [];
+      return one && this.isThere(camera.uuid) ? [[camera, one]] : [];
     });
   });
 
