@@ -347,6 +347,33 @@ describe.each([false, true])("headless %s", (headless) => {
     window.destroy();
   });
 
+  test("a page that asks the service all evening keeps no record of it, and its answers are watched all the same", async () => {
+    const window = (await probe.open()) as Window;
+    const { page } = window;
+    const answer = () =>
+      new Promise<string>((resolve) => {
+        page?.on("Network.responseReceivedExtraInfo", ({ requestId }) => resolve(requestId));
+      });
+    const ask = (times: number) =>
+      window.run(
+        `Promise.all(Array.from({ length: ${times} }, () => fetch("/none"))).then(() => 0)`,
+      );
+    const first = answer();
+    await ask(1);
+    const record = { requestId: await first };
+    const isKept = async () => {
+      const told = await page?.send("Network.getResponseBody", record).then(String, String);
+      return !told?.includes("No resource with given identifier");
+    };
+    expect(await isKept()).toBe(true);
+    await ask(250);
+    await until(isKept, false);
+    const next = answer();
+    await ask(1);
+    await next;
+    window.destroy();
+  });
+
   test("clearing the storage leaves neither cookies nor what pages have kept, and both are told", async () => {
     const window = await probe.open();
     const told: string[][] = [];

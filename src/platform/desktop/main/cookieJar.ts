@@ -13,6 +13,8 @@ const FROM_SAME_SITE = { strict: "Strict", lax: "Lax", none: "None" } as const;
 
 /** Chromium stores a cookie a moment after the answer that brought it. */
 const STORED = 100;
+/** For as long as it reports on a page it keeps some kilobytes about each answer, in that page's memory. */
+const MOST_REPORTS = 200;
 
 /** The cookies of all windows and guests. Chromium tells no changes, so answers are watched. */
 export class CookieJar
@@ -31,20 +33,33 @@ export class CookieJar
 
   /** A page or guest whose answers may set cookies. */
   async watch(session: Session): Promise<void> {
+    const report = () =>
+      session.send("Network.enable", { maxTotalBufferSize: 0, maxResourceBufferSize: 0 });
+    let reports = 0;
     session.on("Network.responseReceivedExtraInfo", ({ headers }) => {
-      if (!Object.keys(headers).some((name) => name.toLowerCase() === "set-cookie")) return;
-      clearTimeout(this.#look);
-      this.#look = setTimeout(() => {
-        this.get().then(
-          (cookies) => {
-            this.#known = cookies;
-            this.emit("changed", cookies);
-          },
-          () => {}, // Chromium has ended
-        );
-      }, STORED);
+      const isLetGo = ++reports % MOST_REPORTS === 0;
+      if (isLetGo) {
+        session.tell("Network.disable");
+        report().catch(() => {}); // the page has gone
+      }
+      // an answer in between is not told
+      if (isLetGo || Object.keys(headers).some((name) => name.toLowerCase() === "set-cookie"))
+        this.#lookSoon();
     });
-    await session.send("Network.enable", { maxTotalBufferSize: 0, maxResourceBufferSize: 0 });
+    await report();
+  }
+
+  #lookSoon(): void {
+    clearTimeout(this.#look);
+    this.#look = setTimeout(() => {
+      this.get().then(
+        (cookies) => {
+          this.#known = cookies;
+          this.emit("changed", cookies);
+        },
+        () => {}, // Chromium has ended
+      );
+    }, STORED);
   }
 
   async get(filter: CookieFilter = {}): Promise<Cookie[]> {
