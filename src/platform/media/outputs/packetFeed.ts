@@ -1,6 +1,7 @@
 import { EventEmitter } from "node:events";
 import { isDeepStrictEqual } from "node:util";
 
+import { steadyNow } from "#common/steadyNow.ts";
 import { coverWaiting } from "#platform/media/outputs/coverWaiting.ts";
 import { type Packet, type PacketFormat, PacketKind } from "#platform/media/programme/packet.ts";
 
@@ -53,10 +54,17 @@ export class PacketFeed extends EventEmitter<{ format: []; packet: [packet: Pack
   }
 }
 
+const LOOK_EVERY = 20;
+const LONGEST_PAUSE = 250;
+/** What main was too busy to send is made up for so many times faster than it was made: outputs give up what is late. */
+const FASTER = 4;
+
 /** The same programme some time later. */
 export class DelayedFeed extends PacketFeed {
   readonly #from: PacketFeed;
+  /** With the time at which each was made, or came where that is sooner, by `steadyNow()`. */
   #waiting: (Packet & { readonly at: number })[] = [];
+  #lookedAt = steadyNow();
   readonly #timer: NodeJS.Timeout;
 
   constructor(from: PacketFeed, milliseconds: number) {
@@ -66,9 +74,12 @@ export class DelayedFeed extends PacketFeed {
     from.on("packet", this.#keep);
     from.on("format", this.#change);
     this.#timer = setInterval(() => {
-      const due = performance.now() - milliseconds;
-      while ((this.#waiting[0]?.at ?? Infinity) <= due) this.take(this.#waiting.shift()!);
-    }, 20);
+      const now = steadyNow();
+      const most = FASTER * Math.min(now - this.#lookedAt, LONGEST_PAUSE);
+      this.#lookedAt = now;
+      const until = Math.min(now - milliseconds, (this.#waiting[0]?.at ?? 0) + most);
+      while ((this.#waiting[0]?.at ?? Infinity) <= until) this.take(this.#waiting.shift()!);
+    }, LOOK_EVERY);
   }
 
   close(): void {
@@ -79,11 +90,13 @@ export class DelayedFeed extends PacketFeed {
 
   readonly #keep = (packet: Packet): void => {
     this.#waiting = coverWaiting(this.#waiting, packet);
-    this.#waiting.push({ ...packet, at: performance.now() });
+    // when main stands still many come at once: at their own times viewers miss nothing a second time
+    this.#waiting.push({ ...packet, at: Math.min(packet.time, steadyNow()) });
   };
 
   readonly #change = (): void => {
     const data = Buffer.from(JSON.stringify(this.#from.format));
-    this.#keep({ kind: PacketKind.FORMAT, stream: 0, key: false, time: 0, data });
+    const time = this.#waiting.at(-1)?.at ?? 0;
+    this.#keep({ kind: PacketKind.FORMAT, stream: 0, key: false, time, data });
   };
 }
