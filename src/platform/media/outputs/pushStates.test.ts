@@ -149,3 +149,42 @@ test("what is over has the cause that it had, also for a page that has come mean
   expect(cause?.code).toBe(RtcErrorCode.ERROR_QVRT_FAIL);
   expect(flowing.tell[0]?.failure).toBe(cause);
 });
+
+test.each<[string, RtcErrorCode, longest: readonly [second: number, pause: number][]]>([
+  [
+    "a receiver that refuses is asked more and more seldom",
+    RtcErrorCode.ERROR_QVRT_SERVER_NOT_AVAILABLE,
+    [
+      [5, 500],
+      [20, 1750],
+      [30, 3000],
+      [600, 3000],
+    ],
+  ],
+  [
+    "a line that is cut is tried as often as ever",
+    RtcErrorCode.ERROR_QVRT_NO_NETWORK,
+    [
+      [5, 500],
+      [600, 500],
+    ],
+  ],
+])("%s, until pictures flow again", (_, code, longest) => {
+  const failure = { code, text: "", final: false };
+  let { state } = pushStep(pushStep(stopped, { what: "start" }, 0).state, { what: "connected" }, 0);
+  const pauses = [0, ...longest.map(([second]) => second)].map((second) => {
+    const step = pushStep(state, { what: "lost", failure }, second * 1000, 1);
+    ({ state } = step);
+    return step.connectIn;
+  });
+  expect(pauses).toEqual([0, ...longest.map(([, pause]) => pause)]);
+  const least = pushStep(state, { what: "lost", failure }, 600_000, 0).connectIn;
+  expect(least).toBe(Math.max(500, longest.at(-1)![1] / 2));
+
+  // taken and thrown out again it has still seen nothing
+  const taken = pushStep(state, { what: "connected" }, 700_000).state;
+  const thrownOut = pushStep(taken, { what: "lost", failure }, 700_100, 1).connectIn;
+  expect(thrownOut).toBe(longest.at(-1)![1] > 500 ? 3000 : 0);
+  const flowing = pushStep(taken, { what: "flowing" }, 701_000).state;
+  expect(pushStep(flowing, { what: "lost", failure }, 900_000, 1).connectIn).toBe(0);
+});

@@ -15,6 +15,8 @@ export interface PushState {
   /** Callers know that viewers see no new pictures. */
   readonly told: boolean;
   readonly failure?: Failure;
+  /** Since when viewers have had nothing because a connection was lost. */
+  readonly lostAt?: number;
 }
 
 export type PushHappening =
@@ -45,8 +47,18 @@ export const stopped: PushState = { phase: "stopped", since: 0, told: false };
  */
 const START_PATIENCE = 25_000;
 const PAUSE = 500;
+/** A receiver that goes on refusing is asked more and more seldom after the first time, until that pause is reached. */
+const PATIENT_AFTER = 10_000;
+const LONGEST_PAUSE = 3000;
+const GROWING = 20_000;
 
-export function pushStep(state: PushState, happening: PushHappening, now: number): PushStep {
+/** `chance`: from 0 to 1, another one each time. */
+export function pushStep(
+  state: PushState,
+  happening: PushHappening,
+  now: number,
+  chance = Math.random(),
+): PushStep {
   const stay = (...tell: PushReport[]): PushStep => ({ state, tell });
   const { phase } = state;
   const enter = (next: PushState["phase"]) => ({ phase: next, since: now, told: false });
@@ -76,17 +88,19 @@ export function pushStep(state: PushState, happening: PushHappening, now: number
 
   if (happening.what === "lost") {
     const { failure } = happening;
+    const { lostAt = phase === "starting" ? state.since : now } = state;
+    const pause = pauseAfter(failure, now - lostAt, chance);
     if (phase === "live")
       return {
-        state: { phase: "interrupted", since: now, told: state.told, failure },
+        state: { phase: "interrupted", since: now, told: state.told, failure, lostAt },
         tell: [],
-        connectIn: 0,
+        connectIn: pause > PAUSE ? pause : 0,
       };
     if (phase === "interrupted")
-      return { state: { ...state, failure }, tell: [], connectIn: PAUSE };
+      return { state: { ...state, failure }, tell: [], connectIn: pause };
     if (phase !== "starting") return stay();
     if (!failure.final && now - state.since < START_PATIENCE)
-      return { state, tell: [], connectIn: PAUSE };
+      return { state, tell: [], connectIn: pause };
     const isAddress = failure.code === RtcErrorCode.ERROR_PARAMS_ERROR;
     const { RTMP_URL_ERROR, STREAMING_STARTED_FAILED } = StreamingState;
     return {
@@ -123,6 +137,14 @@ export function pushStep(state: PushState, happening: PushHappening, now: number
   return phase === "stopping"
     ? { state: enter("stopped"), tell: [{ state: StreamingState.STREAMING_STOPPED }] }
     : stay();
+}
+
+/** One that comes back is not to be run over by all hosts at once; a line that was lost is another matter. */
+function pauseAfter({ code }: Failure, tried: number, chance: number): number {
+  if (code !== RtcErrorCode.ERROR_QVRT_SERVER_NOT_AVAILABLE || tried < PATIENT_AFTER) return PAUSE;
+  const grown = Math.min(1, (tried - PATIENT_AFTER) / GROWING);
+  const longest = PAUSE + grown * (LONGEST_PAUSE - PAUSE);
+  return Math.max(PAUSE, longest * (0.5 + chance / 2));
 }
 
 /** Without a cause callers would take the push for ended. */
