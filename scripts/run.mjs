@@ -25,6 +25,7 @@ const running = {
   "chromium-sandbox": () => isThere("/usr/lib/chromium/chrome-sandbox") || mayMakeNamespaces(),
   "chromium-l10n": "/usr/lib/chromium/locales/zh-CN.pak", // its words in Chinese
   ffmpeg: "ffmpeg",
+  iproute2: "ss", // what a push's line can carry
   zenity: "zenity", // folder chooser
   "xdg-utils": "xdg-mime", // the program's own links
   "espeak-ng": "espeak-ng", // voice broadcast

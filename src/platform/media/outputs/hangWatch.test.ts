@@ -21,7 +21,7 @@ test.each([
   const seen = Array.from({ length: 8 }, (_look, index) => {
     const time = index * every;
     const processor = { ran: ran * time, held: held * time, isResting };
-    return watch.take({ time, waiting: time, bytes: 0, dropped: 0, ...processor, queue });
+    return watch.take({ time, waiting: time, ...processor, queue });
   });
   expect(seen.includes(true)).toBe(hangs);
 });

@@ -1,4 +1,4 @@
-import type { LineReading } from "#platform/media/outputs/lineRate.ts";
+import type { SendQueue } from "#platform/system/sendQueue.ts";
 
 /** Milliseconds of the programme that wait. */
 const LONG = 700;
@@ -9,11 +9,18 @@ const BUSY = 0.2;
 /** Who looks more seldom was held up himself, and has not served the sender either. */
 const LOOKS_WITHIN = 400;
 
-interface Reading extends LineReading {
+interface Reading {
+  /** By `performance.now()`. */
+  readonly time: number;
+  /** Milliseconds of the programme that wait for the receiver. */
+  readonly waiting: number;
   /** He does nothing and wants nothing at present. */
   readonly isResting: boolean;
-  /** Milliseconds for which he has run since he began. */
+  /** Milliseconds for which he has run since he began, and for which he has waited for a processor. */
   readonly ran: number;
+  readonly held: number;
+  /** Absent where nobody knows. */
+  readonly queue?: SendQueue | undefined;
 }
 
 /** Finds a sender that hangs: he has work and a free line, and does nothing. */

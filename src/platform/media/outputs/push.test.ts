@@ -18,6 +18,8 @@ vi.mock("#platform/media/outputs/output.ts", () => ({
   Output: class extends EventEmitter {
     figures = sent;
     isLive = true;
+    unsaid = 0;
+    keepAtMost() {}
     constructor() {
       super();
       outputs.push(this);
