@@ -11,8 +11,8 @@ const LOOK_EVERY = 500;
 export class StandstillWatch {
   #asker: MessagePort | undefined;
   #heard: number | undefined;
-  /** By main's own clock, when it said that. */
-  #said = 0;
+  /** By main's own clock, when it said that; absent where it may have spoken unheard. */
+  #said: number | undefined;
   #isLong = false;
 
   constructor() {
@@ -33,7 +33,9 @@ export class StandstillWatch {
 
   /** Main has said what time it is there: how long it stood still it knows best, words can be late. */
   heard(time: number): void {
-    if (this.#isLong) this.#tell({ isOver: true, milliseconds: time - this.#said });
+    const milliseconds = time - (this.#said ?? time);
+    // when the machine slept nobody could tell before
+    if (this.#isLong || milliseconds > LONG) this.#tell({ isOver: true, milliseconds });
     this.#heard = performance.now();
     this.#said = time;
     this.#isLong = false;
@@ -41,7 +43,7 @@ export class StandstillWatch {
 
   /** Without a line nobody knows. */
   lineLost(): void {
-    this.#heard = undefined;
+    this.#heard = this.#said = undefined;
   }
 
   #look(now: number): void {

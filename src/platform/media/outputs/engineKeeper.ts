@@ -37,6 +37,13 @@ export interface EngineSurroundings {
   sendSound(engine: WebSocket): void;
 }
 
+/** No pictures were made. */
+export interface EnginePause {
+  /** By `performance.now()`. */
+  readonly since: number;
+  readonly milliseconds: number;
+}
+
 const ENGINE_PAGE = "/platform/media/engine/index.html";
 /** A line that breaks between two that live is there again by then. */
 const BACK_WITHIN = 10_000;
@@ -68,9 +75,9 @@ export class EngineKeeper extends EventEmitter<{
   #closed: NodeJS.Timeout | undefined;
   /** The newest picture came then, or pictures were first asked for. */
   #pictureAt = 0;
-  #standstill: Promise<number> = Promise.resolve(0);
+  #standstill: Promise<EnginePause> = Promise.resolve({ since: Infinity, milliseconds: 0 });
   /** There while the next picture is waited for. */
-  #resume: ((standstill: number) => void) | undefined;
+  #resume: ((pause: EnginePause) => void) | undefined;
 
   constructor(surroundings: EngineSurroundings) {
     super();
@@ -140,8 +147,8 @@ export class EngineKeeper extends EventEmitter<{
     this.#watch.open();
   }
 
-  /** Of the newest loss: completes with the milliseconds that viewers had no new picture. */
-  standstill(): Promise<number> {
+  /** Of the newest loss: completes with the next one's first picture. */
+  standstill(): Promise<EnginePause> {
     if (performance.now() - this.#pictureAt > STOPPED) this.#interrupted();
     return this.#standstill;
   }
@@ -177,7 +184,7 @@ export class EngineKeeper extends EventEmitter<{
     if (packet.kind === PacketKind.SOUND) this.#watch.heardSound();
     else {
       const now = performance.now();
-      this.#resume?.(now - this.#pictureAt);
+      this.#resume?.({ since: this.#pictureAt, milliseconds: now - this.#pictureAt });
       this.#resume = undefined;
       this.#pictureAt = now;
     }

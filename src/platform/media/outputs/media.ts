@@ -165,7 +165,13 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     linkMic: (request) => linkMic.ask(request),
   });
   desktop.on("restarted", async () => {
-    options.onRestart(push.isWanted ? await engine.standstill() : undefined);
+    if (!push.isWanted) {
+      options.onRestart(undefined);
+      return;
+    }
+    const { since, milliseconds } = await engine.standstill();
+    // the line may be cut, too; viewers of a delayed live will miss what was not made
+    options.onRestart(Math.max(milliseconds, await push.pauseSince(since)));
   });
   await engine.open();
 
