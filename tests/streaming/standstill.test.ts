@@ -1,10 +1,12 @@
 import { rmSync } from "node:fs";
 import { join } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
 
 import { expect, onTestFinished } from "vitest";
 
 import { WindowType } from "#common/windowType.ts";
-import { listProcesses } from "#platform/system/processes.ts";
+import { tell } from "#platform/system/leftovers.ts";
+import { familyOf, listProcesses } from "#platform/system/processes.ts";
 
 import { test } from "../program.ts";
 import {
@@ -19,7 +21,7 @@ import {
 
 const media = mediaFolder();
 
-test("while the main process stands still the host reads that viewers see nothing, and afterwards for how long", async ({
+test("while the main process stands still the host reads that viewers see nothing, and afterwards for how long; he reads that also when the machine has slept", async ({
   program,
 }) => {
   const page = await signedIn(program);
@@ -33,6 +35,15 @@ test("while the main process stands still the host reads that viewers see nothin
   await page.getByText(/\dfps$/).waitFor(soon);
 
   const main = program.process!.pid!;
+  const all = familyOf(main, await listProcesses());
+  const tellAll = (signal: NodeJS.Signals) => {
+    for (const { pid } of all) tell(pid, signal);
+  };
+  tellAll("SIGSTOP");
+  await sleep(7000);
+  tellAll("SIGCONT");
+  await page.getByText(/程序停顿了约\d+秒/).waitFor(soon);
+
   onTestFinished(() => void process.kill(main, "SIGCONT"));
   process.kill(main, "SIGSTOP");
   await page.getByText("程序没有响应，观众暂时看不到新的画面，请稍候").waitFor(soon);

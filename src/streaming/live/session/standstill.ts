@@ -45,9 +45,10 @@ export function watchStandstill(): () => void {
       );
       return;
     }
-    if (!isTold) return;
-    takeBack();
-    if (milliseconds < WORTH_TELLING) return;
+    // while the machine sleeps nobody can tell him
+    const isNews = isTold || (onAir.isSeen && !onAir.isInterrupted);
+    if (isTold) takeBack();
+    if (!isNews || milliseconds < WORTH_TELLING) return;
     const seconds = Math.round(milliseconds / 1000);
     rendererLogger.warn("[standstill]", seconds);
     toast.warning(`程序停顿了约${seconds}秒，期间观众看不到新的画面，现已恢复`, {
