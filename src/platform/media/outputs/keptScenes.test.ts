@@ -17,7 +17,7 @@ test("what viewers see is kept at once, other changes together a little later, a
   const folder = mkdtempSync(join(tmpdir(), "scenes-"));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const file = new ScenesFile(folder, nothing);
-  const session = new Session(nothingKept, { on: nothing } as never, nothing);
+  const session = new Session(nothingKept, { on: nothing, handle: nothing } as never, nothing);
   const kept = new KeptScenes({ session, file, log: nothing, onRefused: nothing, onLost: nothing });
   const onDisk = () => file.read()?.programme;
 
