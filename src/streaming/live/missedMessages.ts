@@ -10,6 +10,7 @@ import { endTimepoint } from "#streaming/live/timepointMessage.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { oncePictureIsThere } from "#streaming/state/pictureIsThere.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { untilHeSaysElse } from "#streaming/state/untilHeSaysElse.ts";
 import { violationStore } from "#streaming/state/violationStore.ts";
 
 /**
@@ -20,15 +21,15 @@ export async function noticeMissedMessages(): Promise<void> {
   const { streaming } = rootStore();
   const liveId = streaming.currentLiveDetail?.id;
   if (!liveId || !onAir.isWanted) return;
-  const isOver = () => streaming.currentLiveDetail?.id !== liveId;
+  const holds = untilHeSaysElse();
   try {
     const known = violationStore.violationData;
     const info = await retry(() => liveRoomApi.queryLiveCheckInfo({ liveId }), 3);
-    if (isOver()) return;
     if (info.liveStatus === LiveStatus.END) {
-      endByService();
+      endByService(liveId);
       return;
     }
+    if (!holds()) return;
     // a message that has come meanwhile is newer
     if (violationStore.violationData === known) {
       const hasRead = known && isSameString(known.punishId, info.blackPunishInfo?.["punishId"]);
@@ -36,7 +37,7 @@ export async function noticeMissedMessages(): Promise<void> {
     }
 
     const explained = await retry(() => askForTimepoint(liveId), 3);
-    if (explained && !explained.itemId && !isOver()) oncePictureIsThere(endTimepoint)();
+    if (explained && !explained.itemId && holds()) oncePictureIsThere(endTimepoint)();
   } catch (error) {
     rendererLogger.info("[BeamMsg]live check fail", error);
   }

@@ -44,13 +44,14 @@ import { onAir } from "#streaming/state/onAir.ts";
 import { oncePictureIsThere } from "#streaming/state/pictureIsThere.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { untilHeSaysElse } from "#streaming/state/untilHeSaysElse.ts";
 import { hostedPage } from "#windows/hostedPage.ts";
 
 const Type = PushMessageType;
 
 /** What the service tells the host's live. What belongs into the picture waits until there is one. */
 export const liveMessages: PushReactions = {
-  [Type.STOPPED]: endByService,
+  [Type.STOPPED]: () => endByService(rootStore().streaming.currentLiveDetail?.id), // its topic's
   [Type.SAFE_CALL]: answerSafeCall,
   [Type.ERROR_CORRECTION]: showCorrection,
   [Type.STREAM_SUCCESS_OR_STOPPED]: noteStreamAtService,
@@ -201,8 +202,10 @@ async function noteStreamAtService(message: PushMessage): Promise<void> {
   if (!streaming.hotStreamInfo || !liveId) return;
   const { unit, subUnitType } = streaming.hotStreamInfo;
   const wasMain = streaming.hotStreamIsMain;
+  const holds = untilHeSaysElse();
   try {
     const { result } = await liveRoomApi.queryHotSubstreamInUse({ unit, subUnitType, liveId });
+    if (!holds()) return;
     streaming.hotStreamIsMain = result === true;
     localStore.set(StoreKey.HOT_STREAM_IS_MAIN_STR, result === true ? "main" : "sub");
     rendererLogger.info("[BeamMsg]checkHotStreamingStatus hotStreamIsMain", result);

@@ -9,6 +9,7 @@ import { tellMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
+import { lookForAskedRoom } from "#streaming/live/session/openRoom.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { isPageClosing } from "#streaming/start/closing.ts";
@@ -125,7 +126,7 @@ function resumeAfterReload(store: RootStore, streamSdk: StreamSdk): void {
     const allowedIncomingCall = localStore.isOn(StoreKey.ALLOWED_INCOMING_CALL);
     streaming.updateGlobalSetting({ ...fromSdkSettings(setting), allowedIncomingCall });
     onAir.happened({ what: "back", after: "page" });
-  }
+  } else if (live) lookForAskedRoom(live);
   reportReload(store, streamSdk);
 }
 

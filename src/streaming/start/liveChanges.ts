@@ -12,6 +12,7 @@ import { parseLiveDetail } from "#streaming/state/liveDetail.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
+import { untilHeSaysElse } from "#streaming/state/untilHeSaysElse.ts";
 
 interface LiveChange {
   mode?: LiveDetailMode;
@@ -75,7 +76,8 @@ function mayLeaveLive({ currentLiveDetail: live }: StreamingStore, next: string)
 
 /** Makes a live that was handed over the current one, if it may be. */
 export async function enterLive(streaming: StreamingStore, live: LiveDetail): Promise<boolean> {
-  if (!(await mayEnterLive(streaming, live.id))) return false;
+  const holds = untilHeSaysElse();
+  if (!(await mayEnterLive(streaming, live.id)) || !holds()) return false;
   if (live.topic) setLive(streaming, live);
   else await showLive(streaming, live.id); // whoever hands it over may know its name only
   return true;
@@ -83,9 +85,11 @@ export async function enterLive(streaming: StreamingStore, live: LiveDetail): Pr
 
 /** Makes the live the current one, as the service describes it now. */
 export async function showLive(streaming: StreamingStore, liveId: string): Promise<void> {
+  const holds = untilHeSaysElse();
   const { liveInfoDOString } = await liveRoomApi.fetchLiveDetail({ liveId });
   const live = parseLiveDetail(liveInfoDOString);
-  if (live) setLive(streaming, live);
+  // what he has edited holds, whatever he has said since
+  if (live && (holds() || live.id === streaming.currentLiveDetail?.id)) setLive(streaming, live);
 }
 
 function setLive(streaming: StreamingStore, live: LiveDetail): void {

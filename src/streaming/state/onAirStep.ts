@@ -84,7 +84,8 @@ export type Order =
   | { do: "move"; word: number; anyway: boolean }
   /** One stream without a second device takes its place. */
   | { do: "startPlain"; word: number }
-  | { do: "stop"; reason: StopStreamReason }
+  /** `isLast`: he has left or was taken off the air, and nothing begins by itself any more. */
+  | { do: "stop"; reason: StopStreamReason; isLast?: true }
   /** The host has ended his live, and the page that asked for it was lost. */
   | { do: "endLive" }
   /** The service has ended it. */
@@ -156,7 +157,7 @@ export function onAirStep(state: OnAirState, happening: Happening, now: OnAirNow
 
     case "left": {
       const isThere = isWanted || isPushing;
-      const stop: Order = { do: "stop", reason: happening.reason };
+      const stop: Order = { do: "stop", reason: happening.reason, isLast: true };
       if (!isThere && state.waitingStreamStatus === STREAMING_STOPPED) return stay(stop);
       return {
         state: {

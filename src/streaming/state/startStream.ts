@@ -14,6 +14,7 @@ import { judgeInput } from "#streaming/state/judgeInput.ts";
 import { parseLiveDetail } from "#streaming/state/liveDetail.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
+import { untilHeSaysElse } from "#streaming/state/untilHeSaysElse.ts";
 
 export interface StreamStart {
   /** The number of the host's word on which it rests. */
@@ -98,12 +99,13 @@ function usesAdapter({ globalSetting }: StreamingStore): boolean {
   return isUsed;
 }
 
-/** The service has changed the live by its start; the host may have left it meanwhile. */
+/** The service has changed the live by its start. */
 async function refreshLiveDetail(store: StreamingStore, liveId: string): Promise<void> {
+  const holds = untilHeSaysElse();
   try {
     const { liveInfoDOString } = await liveRoomApi.fetchLiveDetail({ liveId });
     const live = parseLiveDetail(liveInfoDOString);
-    if (!live || store.currentLiveDetail?.id !== liveId) return;
+    if (!live || !holds()) return;
     if (live.roomStatus === LiveRoomStatus.END) {
       onAir.happened({ what: "closed" }); // while no page could hear it
       return;

@@ -59,7 +59,7 @@ function open() {
 }
 
 test("what rests on an older word of the host starts and moves nothing", () => {
-  const { goOnAir, startPush, movePush, stopPush, places, last } = open();
+  const { goOnAir, startPush, movePush, stopPush, happened, places, last } = open();
   const word = goOnAir("7");
   stopPush(); // before his push was asked for
   startPush({ word, address: "late" });
@@ -68,6 +68,9 @@ test("what rests on an older word of the host starts and moves nothing", () => {
   const next = goOnAir("8");
   startPush({ word, address: "of the last live" });
   startPush({ word: next, address: "now" });
+  happened("connected");
+  movePush(next, "late: the pictures flow again");
+  happened("still");
   movePush(next, "moved");
   stopPush();
   movePush(next, "late");

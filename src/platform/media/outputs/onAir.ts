@@ -53,7 +53,9 @@ export class OnAir {
       push.start(options);
     },
     movePush: ({ word, address = this.#options.usual().address, anyway }) => {
-      if (this.#rests(word)) this.#options.push.move(address, anyway);
+      if (!this.#rests(word)) return;
+      // one that has come back since the page asked where else it could go is not cut again
+      if (anyway || this.#isStill) this.#options.push.move(address, anyway);
     },
     stopPush: () => this.leave(),
   };

@@ -13,6 +13,7 @@ import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { untilHeSaysElse } from "#streaming/state/untilHeSaysElse.ts";
 
 /** The service's film of a product, in the host's place while he talks about it: above his camera, below all else. */
 
@@ -117,10 +118,11 @@ export function startTimepointInfoPoll(liveId: string): void {
     }, seconds * 1000);
     streaming.timepointInfoInterval = timer;
   };
+  const holds = untilHeSaysElse(() => onAir.isSeen);
   const ask = async (): Promise<boolean> => {
     try {
       const answer = await askForTimepoint(liveId);
-      if (streaming.currentLiveDetail?.id !== liveId || !onAir.isSeen) return false;
+      if (!holds()) return false;
       if (!answer) return true;
       const { itemId, videoUrl, materialId, pollInterval, stopPoll } = answer;
       seconds = Number(pollInterval) || seconds;

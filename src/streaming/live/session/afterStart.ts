@@ -5,7 +5,6 @@ import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { confirm } from "#renderer/ui/dialogStore.ts";
 import { separateSourceAudioToOss } from "#streaming/direction/localFiles/webCopies.ts";
 import { tryStartPureStream } from "#streaming/direction/pureStream/pureStream.ts";
 import { offerToGoOn } from "#streaming/linkmic/reconnect.ts";
@@ -17,9 +16,11 @@ import {
   PERFORMANCE_PAGE,
   reportStreamSuccessRate,
 } from "#streaming/live/session/streamReports.ts";
+import { confirmInLive } from "#streaming/state/confirmInLive.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { untilHeSaysElse } from "#streaming/state/untilHeSaysElse.ts";
 
 /** What follows once viewers can see the host. */
 export function onStreamStarted(): void {
@@ -64,13 +65,14 @@ export async function reportPushFeature(liveId: string): Promise<void> {
 
 /** The digital host leaves the picture to the person; without that viewers see both. */
 async function switchToNormalMixedLive(liveId: string): Promise<void> {
-  for (;;) {
+  for (const holds = untilHeSaysElse(); holds();) {
     try {
       await liveRoomApi.switchToNormalMixedLive({ liveId });
       return;
     } catch (error) {
       rendererLogger.info("[footer]switchToNormalMixedLive fail", error);
-      const answer = await confirm({
+      if (!holds()) return;
+      const answer = await confirmInLive({
         closable: false,
         content: String(error),
         okText: "重试",

@@ -11,6 +11,7 @@ import { takePunishment } from "#streaming/diagnostics/violations.ts";
 import { endByService } from "#streaming/live/session/endedByService.ts";
 import { applyLiveStreamFeatures } from "#streaming/state/delayStream.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { untilHeSaysElse } from "#streaming/state/untilHeSaysElse.ts";
 import { violationStore } from "#streaming/state/violationStore.ts";
 
 export const NO_LIVE = "直播间信息获取失败，请稍后重试";
@@ -26,14 +27,15 @@ export async function fetchLiveCheck(
   limits: { timeout?: number } = {},
 ): Promise<LiveCheckInfo> {
   const trace: TraceRecord = { ...limits };
+  const holds = untilHeSaysElse();
   const info = await liveRoomApi.queryLiveCheckInfo({ liveId }, trace);
   rendererLogger.info("[footer]newLiveInfo traceId", trace.traceId);
-  applyLiveStreamFeatures(rootStore().streaming, info);
+  if (holds()) applyLiveStreamFeatures(rootStore().streaming, info);
   return info;
 }
 
 /**
- * May the host start? With `strict` he asks to stop: then a failed call is the caller's to handle, and
+ * May the host start? Not with a live that he has left meanwhile, about which he reads nothing any more. With `strict` he asks to stop: then a failed call is the caller's to handle, and
  * a punishment keeps nobody on the air.
  */
 export async function checkLiveInfo(
@@ -43,20 +45,22 @@ export async function checkLiveInfo(
   const { streaming } = rootStore();
   const live = streaming.currentLiveDetail;
   if (!live) return { liveValid: false };
+  const holds = untilHeSaysElse();
   let liveInfo: LiveCheckInfo;
   try {
     liveInfo = await fetchLiveCheck(live.id, limits);
   } catch (error) {
     rendererLogger.info("[footer]checkLiveInfo failed", error);
     if (strict) throw error;
-    void confirm({ closable: false, content: String(error), okText: "确定" });
+    if (holds()) void confirm({ closable: false, content: String(error), okText: "确定" });
     return { liveValid: false };
   }
 
   if (liveInfo.liveStatus === LiveStatus.END) {
-    endByService();
+    endByService(live.id);
     return { liveValid: false, liveInfo };
   }
+  if (!holds()) return { liveValid: false };
 
   if (takePunishment(liveInfo, { showDialog: false }) && !strict)
     return { liveValid: false, liveInfo };
@@ -76,15 +80,17 @@ export async function checkLiveInfo(
 
 /** The account may manage the live; otherwise the host is told why not. */
 export async function mayManageLive(limits: { timeout?: number } = {}): Promise<boolean> {
+  const holds = untilHeSaysElse();
   try {
     const wanted = { subCodes: "LiveManage" };
     const { subPermissionMap } = await liveConfigApi.queryWhitelist(wanted, limits);
     if (subPermissionMap?.["LiveManage"]) return true;
   } catch (error) {
     rendererLogger.info("[footer]getAbSetting error:", error);
-    toast.error(NO_LIVE);
+    if (holds()) toast.error(NO_LIVE);
     return false;
   }
+  if (!holds()) return false;
   void confirm({
     closable: false,
     content: "当前子账号无推流权限，请联系主账号授权“直播管理”权限",

@@ -5,7 +5,7 @@ import { LiveRoomStatus } from "#common/live.ts";
 import { StopStreamReason } from "#common/stream.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { confirm, type ConfirmOptions } from "#renderer/ui/dialogStore.ts";
+import type { ConfirmOptions } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { endWithLive } from "#streaming/diagnostics/violations.ts";
 import { reportHotStreamCostReduction } from "#streaming/live/hotStreamCost.ts";
@@ -108,7 +108,7 @@ async function checkBeforeQuestion(): Promise<"over" | "failed" | "open"> {
 
 /** A host can always leave the air, also when the service does not answer. */
 async function pauseWithoutService(extra: ConfirmOptions = {}): Promise<boolean> {
-  const answer = await confirm({
+  const answer = await confirmInLive({
     contentIcon: waitingFans,
     content: "接口请求异常",
     subContent: "是否要立即结束直播？",
@@ -141,21 +141,25 @@ export async function requestEndLive(
     return;
   }
   bridge.EndLive(true); // whatever becomes of this page
+  const isCurrent = () => streaming.currentLiveDetail?.id === live.id;
   // whom the service leaves without an answer can leave the air without it
   const giveUp = async () => {
-    const isLeft = patience.left === 0 && onAir.isWanted;
+    const isLeft = patience.left === 0 && onAir.isWanted && isCurrent();
     if (!isLeft || !(await pauseWithoutService())) drop();
   };
   if (!(await patience.for(mayManageLive))) {
     await giveUp();
     return;
   }
-  if (streaming.currentLiveDetail?.id !== live.id) return; // the service was first
+  if (!isCurrent()) {
+    drop(); // the service was first
+    return;
+  }
   rendererLogger.info("[footer]requestEndLive start");
   let hasEnded: boolean;
   try {
     hasEnded = await patience.for((limits) =>
-      endedAtService(liveRoomApi.endLive({ liveId: live.id }, limits)),
+      endedAtService(live.id, liveRoomApi.endLive({ liveId: live.id }, limits)),
     );
     rendererLogger.info("[footer]requestEndLive succ", hasEnded);
   } catch (error) {
@@ -165,6 +169,10 @@ export async function requestEndLive(
     const details = { user_id: rootStore().user.userId, live_id: live.id, endLiveError: text };
     sendTrace(startedSdk(), "operation", details);
     await giveUp();
+    return;
+  }
+  if (!isCurrent()) {
+    drop(); // he has gone on to another one
     return;
   }
   if (hasEnded) {

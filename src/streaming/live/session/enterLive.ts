@@ -14,6 +14,7 @@ import { confirm } from "#renderer/ui/dialogStore.ts";
 import { applyLiveStreamFeatures } from "#streaming/state/delayStream.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
+import { untilHeSaysElse } from "#streaming/state/untilHeSaysElse.ts";
 
 /** Streams of its own that a digital host sends do not keep anybody out. */
 export const isDigitalMix = ({ isMixedLive, pushStreamType }: LiveCheckInfo): boolean =>
@@ -21,13 +22,15 @@ export const isDigitalMix = ({ isMixedLive, pushStreamType }: LiveCheckInfo): bo
 
 /** Whether the live may become this workbench's current one; the host is told why not. */
 export async function mayEnterLive(streaming: StreamingStore, liveId: string): Promise<boolean> {
+  const holds = untilHeSaysElse();
   let info: LiveCheckInfo;
   try {
     info = await liveRoomApi.queryLiveCheckInfo({ liveId });
+    if (!holds()) return false;
     applyLiveStreamFeatures(streaming, info);
   } catch (error) {
     rendererLogger.info("[streaming]mayEnterLive failed", error);
-    await explainFailure(liveId, textOf(error));
+    if (holds()) await explainFailure(liveId, textOf(error));
     return false;
   }
 

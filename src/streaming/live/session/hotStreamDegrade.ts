@@ -16,8 +16,8 @@ import {
   type DegradeError,
   NO_CHECKS,
 } from "#streaming/live/session/degradeRules.ts";
+import { continuePlainly } from "#streaming/live/session/startLive.ts";
 import { reportStreamSuccessRate } from "#streaming/live/session/streamReports.ts";
-import { plainStart } from "#streaming/live/session/streamStarts.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { onAir } from "#streaming/state/onAir.ts";
@@ -192,9 +192,6 @@ function degrade(liveId: string, degradeId: () => string, feature: object): void
   void confirm({ order: 999, title: TITLE, content, okText: "我知道了", timestamp: told });
 }
 
-/** Milliseconds that a host waits for the plain stream. */
-const STARTS_WITHIN = 25_000;
-
 /** The host is off the air, and one click away from it as soon as his line is back. */
 async function offerPush(streamSdk: StreamSdk, loop: object): Promise<void> {
   const answer = await confirm({
@@ -206,22 +203,14 @@ async function offerPush(streamSdk: StreamSdk, loop: object): Promise<void> {
     showCancel: true,
     cancelText: "我知道了",
   });
-  const live = rootStore().streaming.currentLiveDetail;
-  if (answer !== DialogResult.confirm || loop !== current || !live || onAir.isWanted) return;
-  const press = onAir.press("start");
-  if (press === undefined) return;
+  if (answer !== DialogResult.confirm || loop !== current || onAir.isWanted) return;
   const end = streamSdk.onStreamingStatusChange((state) => {
     const seen = StreamingStateUiMap[state];
     const isOver = loop !== current; // he has left since, and would be offered what does nothing
     if (isOver || seen === StreamingUiState.STARTED || seen === StreamingUiState.ERROR) end();
     if (!isOver && seen === StreamingUiState.ERROR) void offerPush(streamSdk, loop);
   });
-  const word = await streamSdk.bridge.GoOnAir(live.id);
-  if (word === undefined) onAir.happened({ what: "dropped", press });
-  else {
-    const start = plainStart(word);
-    onAir.happened({ what: "ready", press, start, patience: STARTS_WITHIN });
-  }
+  if (!(await continuePlainly())) end();
 }
 
 /** The host has ended or paused the live: nothing may begin by itself any more. */

@@ -5,14 +5,17 @@ import { tellMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import { openFooterSurveys } from "#streaming/live/footerSurveys.ts";
 import { onStreamStarted } from "#streaming/live/session/afterStart.ts";
 import { endByService } from "#streaming/live/session/endedByService.ts";
 import { finishEnd } from "#streaming/live/session/endLive.ts";
+import { endHotStreamDegrade } from "#streaming/live/session/hotStreamDegrade.ts";
 import { buildLiveReview } from "#streaming/live/session/liveReview.ts";
 import { tellNetworkLost } from "#streaming/live/session/networkNotice.ts";
 import { reportRetry } from "#streaming/live/session/networkRetry.ts";
 import { PUSH_NOTICE } from "#streaming/live/session/pushNotice.ts";
 import { reportStartTime, startReports } from "#streaming/live/session/startReports.ts";
+import { stopStream } from "#streaming/live/session/stopStream.ts";
 import { moveStream } from "#streaming/live/session/streamPlace.ts";
 import {
   PERFORMANCE_PAGE,
@@ -24,6 +27,7 @@ import {
   lastStart,
   plainStart,
 } from "#streaming/live/session/streamStarts.ts";
+import { running } from "#streaming/sdk/programme.ts";
 import { onAir, type OnAirHands } from "#streaming/state/onAir.ts";
 import type { Order } from "#streaming/state/onAirStep.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -77,13 +81,17 @@ function carryOut(order: Order): void {
       break;
     case "stop":
       clearInterval(countdown);
-      streaming.stopStream(order.reason);
+      if (order.isLast) {
+        endHotStreamDegrade();
+        if (onAir.isPushing) openFooterSurveys();
+      }
+      stopStream(order.reason);
       break;
     case "endLive":
       void finishEnd();
       break;
     case "leaveClosedRoom":
-      endByService();
+      endByService(running().word.live);
       break;
     case "afterStart":
       if (!isDelayed()) reportStartTime();

@@ -2,13 +2,15 @@
 const LEAST = 5000;
 
 /**
- * How long a host waits for the service in all, in milliseconds, before he reads that it does not answer. What he
- * is asked himself between two calls costs nothing of it.
+ * How long a host waits for a silent service, in milliseconds, before he reads that it does not answer: one that is
+ * slow gets him there. What he is asked himself between two calls costs nothing of it.
  */
 export class Patience {
+  readonly #whole: number;
   #left: number;
 
   constructor(milliseconds: number) {
+    this.#whole = milliseconds;
     this.#left = milliseconds;
   }
 
@@ -20,9 +22,12 @@ export class Patience {
   async for<Answer>(ask: (limits: { timeout: number }) => Promise<Answer>): Promise<Answer> {
     const begun = performance.now();
     try {
-      return await ask({ timeout: Math.max(LEAST, this.#left) });
-    } finally {
+      const answer = await ask({ timeout: Math.max(LEAST, this.#left) });
+      this.#left = this.#whole;
+      return answer;
+    } catch (error) {
       this.#left -= performance.now() - begun;
+      throw error;
     }
   }
 }

@@ -21,13 +21,19 @@ import {
 } from "#streaming/live/session/checkLive.ts";
 import { isDigitalMix, openLiveControl } from "#streaming/live/session/enterLive.ts";
 import { LiveType } from "#streaming/live/session/liveType.ts";
+import {
+  awaitOpenRoom,
+  forgetAskedRoom,
+  keepAskedRoom,
+  noticeOpenRoom,
+} from "#streaming/live/session/openRoom.ts";
 import { Patience } from "#streaming/live/session/patience.ts";
 import { PUSH_NOTICE } from "#streaming/live/session/pushNotice.ts";
 import { isFetchingScenes } from "#streaming/live/session/sceneDownload.tsx";
 import { startReports } from "#streaming/live/session/startReports.ts";
 import { bindStream } from "#streaming/live/session/streamPlace.ts";
 import { reportRapidLive } from "#streaming/live/session/streamReports.ts";
-import { delayOfStream } from "#streaming/live/session/streamStarts.ts";
+import { delayOfStream, plainStart } from "#streaming/live/session/streamStarts.ts";
 import waitingFans from "#streaming/live/waiting.svg";
 import { running } from "#streaming/sdk/programme.ts";
 import { FAILED_START } from "#streaming/sdk/pushStream.ts";
@@ -37,6 +43,7 @@ import { onAir } from "#streaming/state/onAir.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { untilHeSaysElse } from "#streaming/state/untilHeSaysElse.ts";
 
 /** The road from the host's press of the button to the push. */
 
@@ -50,10 +57,48 @@ const UNANSWERED = new Set([FailureText.TIMEOUT, FailureText.ABORT].map(messageO
 const ANSWERS_WITHIN = 20_000;
 const PICTURE = { after: 5000, least: 10_000 };
 
+/** He has chosen another live, or has left the way in another manner: nothing more comes of it, nor of its answers. */
+const LEFT = Symbol("left");
+
 /** One way from the button to the push. */
-interface Start {
+class Start {
   readonly press: number;
-  readonly patience: Patience;
+  readonly patience = new Patience(ANSWERS_WITHIN);
+  #holds: () => boolean;
+
+  constructor(press: number) {
+    this.press = press;
+    this.#holds = this.#untilHeLeaves();
+  }
+
+  async ask<Answer>(request: (limits: { timeout: number }) => Promise<Answer>): Promise<Answer> {
+    try {
+      return await this.patience.for(request);
+    } finally {
+      this.goOn();
+    }
+  }
+
+  get isLeft(): boolean {
+    return !this.#holds();
+  }
+
+  /** After whatever has taken time. */
+  goOn(): void {
+    if (this.isLeft) throw LEFT;
+  }
+
+  /** Gives the number of the host's word: from now on he is on the air as soon as it can be. */
+  async goOnAir(liveId: string): Promise<number | undefined> {
+    this.goOn();
+    const word = await startedSdk().bridge.GoOnAir(liveId);
+    this.#holds = this.#untilHeLeaves();
+    return word;
+  }
+
+  #untilHeLeaves(): () => boolean {
+    return untilHeSaysElse(() => onAir.state.press === this.press);
+  }
 }
 
 /** "立即开播": the live begins at the service, then the push. */
@@ -69,32 +114,45 @@ export async function continueLive(isSure = false): Promise<void> {
   await run((start) => resumeLive(start, isSure));
 }
 
+/** One ordinary stream of a guaranteed live, whose lines could not be kept together. Gives whether it begins. */
+export async function continuePlainly(): Promise<boolean> {
+  return run(async (start) => {
+    const live = rootStore().streaming.currentLiveDetail;
+    const word = live && (await start.goOnAir(live.id));
+    if (word === undefined) return false;
+    const patience = ANSWERS_WITHIN + PICTURE.after;
+    onAir.happened({ what: "ready", press: start.press, start: plainStart(word), patience });
+    return true;
+  });
+}
+
 /** A way that gives false has ended; an unforeseen failure ends it too. */
-async function run(way: (start: Start) => Promise<boolean>): Promise<void> {
-  if (isFetchingScenes()) return;
+async function run(way: (start: Start) => Promise<boolean>): Promise<boolean> {
+  if (isFetchingScenes()) return false;
   const press = onAir.press("start");
-  if (press === undefined) return;
+  if (press === undefined) return false;
   try {
-    if (await way({ press, patience: new Patience(ANSWERS_WITHIN) })) return;
+    if (await way(new Start(press))) return true;
   } catch (error) {
     rendererLogger.error("[footer]start fail", error);
-    toast.error(NO_LIVE, PUSH_NOTICE);
+    if (error !== LEFT) toast.error(NO_LIVE, PUSH_NOTICE);
   }
   onAir.happened({ what: "dropped", press });
+  return false;
 }
 
 async function beginLive(start: Start): Promise<boolean> {
-  const { patience } = start;
   if (!rootStore().streaming.currentLiveDetail) {
     toast.error(NO_LIVE, PUSH_NOTICE);
     return false;
   }
-  const { liveValid, liveInfo } = await patience.for((limits) => checkLiveInfo(false, limits));
+  const { liveValid, liveInfo } = await start.ask((limits) => checkLiveInfo(false, limits));
   if (!liveValid) return false;
   // this device joins a live that another one has begun
   if (liveInfo?.moreHotStreamUrl && liveInfo.liveStatus === LiveStatus.LIVE)
     return resumeLive(start);
-  if (!hasElements() || !(await hasEngine(patience)) || !(await acceptInputs())) return false;
+  if (!hasElements() || !(await hasEngine(start)) || !(await acceptInputs())) return false;
+  start.goOn();
   startedSdk().sendStreamActionLog("ovlive_start_live");
   const word = await askServiceToStart(start);
   return word !== undefined && preparePush(start, { word });
@@ -109,8 +167,8 @@ function hasElements(): boolean {
 }
 
 /** Without one nobody would see anything in his room. */
-async function hasEngine(patience: Patience): Promise<boolean> {
-  const isThere = await patience.for(isEngineThere);
+async function hasEngine(start: Start): Promise<boolean> {
+  const isThere = await start.ask(isEngineThere);
   if (!isThere) toast.error(FAILED_START, PUSH_NOTICE);
   return isThere;
 }
@@ -118,15 +176,20 @@ async function hasEngine(patience: Patience): Promise<boolean> {
 const log = (name: string) => startedSdk().sendStreamActionLog(name);
 
 /** Gives the number of the host's word: from now on viewers may come in. */
-async function askServiceToStart({ press, patience }: Start): Promise<number | undefined> {
+async function askServiceToStart(start: Start): Promise<number | undefined> {
   const { streaming } = rootStore();
   const live = streaming.currentLiveDetail;
   if (!live) return undefined;
-  const begun = () => {
-    if (!isCurrent(press, live.id)) return undefined; // he has left it meanwhile
+  const { patience } = start;
+  const opened = async () => {
+    if (start.isLeft) {
+      noticeOpenRoom(live);
+      return undefined;
+    }
     streaming.setCurrentLiveDetail({ ...live, roomStatus: LiveRoomStatus.LIVING });
-    return startedSdk().bridge.GoOnAir(live.id);
+    return start.goOnAir(live.id);
   };
+  keepAskedRoom(live.id);
   try {
     const retries = localStore.isOn(StoreKey.ENABLE_RETRY_REQUEST) ? 3 : 1;
     const ask = (limits: { timeout: number }) => liveRoomApi.startLive({ liveId: live.id }, limits);
@@ -135,44 +198,22 @@ async function askServiceToStart({ press, patience }: Start): Promise<number | u
     });
     if (result) {
       log("ovlive_start_live_success");
-      return await begun();
+      return await opened();
     }
-    toast.error("直播间开启失败，请稍后重试", PUSH_NOTICE);
+    forgetAskedRoom();
+    if (!start.isLeft) toast.error("直播间开启失败，请稍后重试", PUSH_NOTICE);
     return undefined;
   } catch (error) {
     const text = String(error);
     log("ovlive_start_live_failed");
-    toast.error(text, PUSH_NOTICE);
-    if (text === ALREADY_LIVE) return begun();
-    if (text === OTHER_LIVE) void offerOtherLive();
-    else if (UNANSWERED.has(text)) void noticeOpenRoom(live.id);
+    if (!start.isLeft) toast.error(text, PUSH_NOTICE);
+    if (text === ALREADY_LIVE) return opened();
+    if (UNANSWERED.has(text)) void awaitOpenRoom(live);
+    else forgetAskedRoom();
+    if (text === OTHER_LIVE && !start.isLeft) void offerOtherLive();
     return undefined;
   }
 }
-
-/** How long, and how often, in milliseconds: a slow service may open the room after all. */
-const MAY_OPEN = { within: 60_000, every: 4000 };
-
-/** Where only the answer was lost viewers can come in: the host goes on or ends it, and never forgets it. */
-async function noticeOpenRoom(liveId: string): Promise<void> {
-  const { streaming } = rootStore();
-  const userId = localStore.get(StoreKey.LOGIN_ID);
-  localStore.set(StoreKey.INTERRUPTED_LIVE, { liveId, userId, isPaused: true }); // for the next start
-  for (const until = performance.now() + MAY_OPEN.within; performance.now() < until;) {
-    const info = await liveRoomApi.queryLiveCheckInfo({ liveId }).catch(() => undefined);
-    const live = streaming.currentLiveDetail;
-    if (live?.id !== liveId || live.roomStatus !== LiveRoomStatus.READY) return;
-    if (info?.liveStatus === LiveStatus.PAUSE) {
-      streaming.setCurrentLiveDetail({ ...live, roomStatus: LiveRoomStatus.LIVING });
-      return;
-    }
-    await new Promise((done) => setTimeout(done, MAY_OPEN.every));
-  }
-}
-
-/** Nothing has ended this start, nor its live. */
-const isCurrent = (press: number, liveId: string): boolean =>
-  onAir.state.press === press && rootStore().streaming.currentLiveDetail?.id === liveId;
 
 async function offerOtherLive(): Promise<void> {
   const answer = await confirm({
@@ -185,12 +226,12 @@ async function offerOtherLive(): Promise<void> {
 
 async function resumeLive(start: Start, isSure = false): Promise<boolean> {
   startReports.continueTime = Date.now();
-  const { liveValid } = await start.patience.for((limits) => checkLiveInfo(false, limits));
+  const { liveValid } = await start.ask((limits) => checkLiveInfo(false, limits));
   if (!liveValid) {
     showViolationCheckModal();
     return false;
   }
-  if (!(await hasEngine(start.patience))) return false;
+  if (!(await hasEngine(start))) return false;
   // who has just said that he wants to go on is not asked about his devices: his viewers wait
   if (!isSure && !(await acceptInputs())) return false;
   const shown = countShownSources();
@@ -215,21 +256,26 @@ async function isReady(): Promise<boolean> {
 
 /** The last checks, then "3, 2, 1" and the push. `word`: he has said already that he comes. */
 async function preparePush(
-  { press, patience }: Start,
+  start: Start,
   {
     word: given,
     isResume = false,
     isSure = false,
   }: { word?: number; isResume?: boolean; isSure?: boolean },
 ): Promise<boolean> {
+  const { press, patience } = start;
   const streamSdk = startedSdk();
   const live = rootStore().streaming.currentLiveDetail;
   if (!live) {
     toast.error(NO_LIVE, PUSH_NOTICE);
     return false;
   }
-  const [right, check] = await patience.for((limits) =>
-    Promise.allSettled([mayManageLive(limits), fetchLiveCheck(live.id, limits)]),
+  const [right, check, room] = await start.ask((limits) =>
+    Promise.allSettled([
+      mayManageLive(limits),
+      fetchLiveCheck(live.id, limits),
+      liveRoomApi.pushMultiRoomStream({ liveId: live.id }, limits),
+    ]),
   );
   const mayManage = right.status === "fulfilled" && right.value;
   if (!mayManage || streamSdk.checkIsStreaming() || !hasElements()) return false;
@@ -257,15 +303,15 @@ async function preparePush(
     });
     return false;
   }
-  if (!(await patience.for((limits) => mayPushToRoom(live.id, limits)))) return false;
+  if (!mayPushToRoom(room)) return false;
   reportRapidLive(streamSdk);
-  if (!isCurrent(press, live.id)) return false;
-  const word = given ?? (await streamSdk.bridge.GoOnAir(live.id));
+  start.goOn();
+  const word = given ?? (await start.goOnAir(live.id));
   if (word === undefined) return false;
   await countdown();
-  const start = { ...placeOf(liveInfo), word, extInfo, anchorLevel: rootStore().user.anchorLevel };
+  const push = { ...placeOf(liveInfo), word, extInfo, anchorLevel: rootStore().user.anchorLevel };
   const wait = Math.max(PICTURE.least, patience.left + PICTURE.after) + delayOfStream() * 1000;
-  onAir.happened({ what: "ready", press, start, patience: wait });
+  onAir.happened({ what: "ready", press, start: push, patience: wait });
   return true;
 }
 
@@ -311,16 +357,17 @@ async function acceptOtherDevices(
   return false;
 }
 
-async function mayPushToRoom(liveId: string, limits: { timeout: number }): Promise<boolean> {
-  try {
-    const answer = await liveRoomApi.pushMultiRoomStream({ liveId }, limits);
-    const { success, errorCode, errorInfo } = answer;
-    if (success || errorCode !== "-999") return true;
-    void confirm({ content: errorInfo, okText: "确定" });
-  } catch (error) {
-    rendererLogger.info("[footer]checkMultiroomStatus error:", error);
+type RoomAnswer = Awaited<ReturnType<typeof liveRoomApi.pushMultiRoomStream>>;
+
+function mayPushToRoom(room: PromiseSettledResult<RoomAnswer>): boolean {
+  if (room.status === "rejected") {
+    rendererLogger.info("[footer]checkMultiroomStatus error:", room.reason);
     toast.error("开始推流失败，请稍后重试", PUSH_NOTICE);
+    return false;
   }
+  const { success, errorCode, errorInfo } = room.value;
+  if (success || errorCode !== "-999") return true;
+  void confirm({ content: errorInfo, okText: "确定" });
   return false;
 }
 

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 
 import { StopStreamReason } from "#common/stream.ts";
 import { fakeShell } from "#renderer/base/fakeShell.ts";
-import { tryStopStream } from "#streaming/live/session/stopStream.ts";
+import { stopStream } from "#streaming/live/session/stopStream.ts";
 import { startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
@@ -13,6 +13,6 @@ test("the sounds that were taken out of films go with the live, and nothing else
   fakeShell.answer("desktop:files", (wish, path) =>
     wish === "list" ? kept : removed.push(String(path).split("/").at(-1)),
   );
-  tryStopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_NORMAL);
+  stopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_NORMAL);
   expect(removed).toEqual(kept.slice(0, 2));
 });

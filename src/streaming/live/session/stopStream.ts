@@ -2,9 +2,8 @@ import type { StopStreamReason } from "#common/stream.ts";
 import { files } from "#platform/desktop/page/files.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { openFooterSurveys } from "#streaming/live/footerSurveys.ts";
-import { endHotStreamDegrade } from "#streaming/live/session/hotStreamDegrade.ts";
 import { onAir } from "#streaming/state/onAir.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 /** The sound of a video, kept beside the stores for one live: source name, "_", perhaps a tag. */
@@ -13,15 +12,18 @@ const SEPARATED_SOUND = /_[^/]*\.aac$/;
 /** The host leaves the air, whatever his push is doing; the live stays as it is. */
 export function tryStopStream(reason: StopStreamReason): void {
   rendererLogger.info("[footer]tryStopStream start");
-  endHotStreamDegrade();
+  onAir.happened({ what: "left", reason });
+}
+
+/** Carries out every end of a stream, by whomever it comes. */
+export function stopStream(reason: StopStreamReason): void {
   const streamSdk = startedSdk();
   streamSdk.setLycAntiPiracyServiceEnable({ enable: false });
   streamSdk.setLycInitAntiHangUpEnable({ enable: false });
   removeSeparatedSounds();
   const isStreaming = streamSdk.checkIsStreaming();
   rendererLogger.info("[footer]tryStopStream checkIsStreaming result ", isStreaming);
-  if (isStreaming) openFooterSurveys();
-  onAir.happened({ what: "left", reason });
+  rootStore().streaming.stopStream(reason);
   if (isStreaming) rendererLogger.info("[footer]tryStopStream succ");
 }
 

@@ -10,8 +10,10 @@ import { tryStopPureStream } from "#streaming/direction/pureStream/pureStream.ts
 import { fetchLiveCheck } from "#streaming/live/session/checkLive.ts";
 import { endByService } from "#streaming/live/session/endedByService.ts";
 import { reportStreamUnitChange } from "#streaming/live/session/streamReports.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { untilHeSaysElse } from "#streaming/state/untilHeSaysElse.ts";
 
 /** What the engine tells the service of this push; nothing for an ordinary one. */
 export async function bindStream(info: LiveCheckInfo, goesOn = false): Promise<string | undefined> {
@@ -43,14 +45,16 @@ export async function moveStream(word: number, isWished: boolean): Promise<void>
   const live = streaming.currentLiveDetail;
   if (!live || (isLooking && !isWished)) return;
   isLooking ||= !isWished;
+  // a stream that has come back meanwhile is not cut again
+  const holds = untilHeSaysElse(() => isWished || onAir.isInterrupted);
   if (isWished) rendererLogger.info("[footer]liveStreamUnitChange");
   try {
     const info = await retry(() => fetchLiveCheck(live.id), isWished ? TRIES : 0);
-    if (streaming.currentLiveDetail?.id !== live.id) return;
     if (info.liveStatus === LiveStatus.END) {
-      endByService(); // its word has not reached this page
+      endByService(live.id); // its word has not reached this page
       return;
     }
+    if (!holds()) return;
     const own = streaming.hotStreamInfo;
     if (isWished) await bindStream(info, true);
     // the service names the next free place, and the host's own is taken by himself

@@ -1,0 +1,21 @@
+import { expect, test, vi } from "vitest";
+
+import { Patience } from "#streaming/live/session/patience.ts";
+
+/** Milliseconds for each answer; how much of a minute is left after them. */
+test.each([
+  ["a slow service gets its host there", [8000, 8000, 8000], 20_000],
+  ["a silent one does not hold him for ever", [8000, -8000, -12_000], 0],
+])("%s", async (_, answers, left) => {
+  vi.useFakeTimers();
+  const patience = new Patience(20_000);
+  for (const time of answers) {
+    const asked = patience.for(async () => {
+      await vi.advanceTimersByTimeAsync(Math.abs(time));
+      if (time < 0) throw new Error("no answer");
+    });
+    await asked.catch(() => {});
+  }
+  expect(patience.left).toBe(left);
+  vi.useRealTimers();
+});
