@@ -73,6 +73,7 @@ function follow(
   const given: Picture[] = [];
   const sent: Picture[] = [];
   let unsaid = 0;
+  let seen = line.stateAt(0);
   let passed = 0;
   let heldUntil = 0;
 
@@ -108,7 +109,8 @@ function follow(
     if (time % 500 === 0) unsaid = given.length * PICTURE;
     if (time % 250 === 0) {
       const before = unsaid + (waiting[0] ? time - waiting[0].time : 0);
-      wish = rule.take({ line: line.stateAt(time), before, dropped });
+      if (!rule.isFree || waiting.length > 1) seen = line.stateAt(time);
+      wish = rule.take({ line: seen, before, dropped });
     }
     if (time % 1000 === 990) rates.push(wish.bitrate ?? FULL);
   }
