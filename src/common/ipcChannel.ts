@@ -239,6 +239,8 @@ export const DeepLinkChannel = {
   SCHEMA_HANDLE: "SCHEMA_HANDLE",
   /** The workbench can now take actions of a kind. */
   SCHEMA_SET_CAN: "SCHEMA_SET_CAN",
+  /** The last action is for another account: the next workbench takes it. */
+  SCHEMA_LEAVE: "SCHEMA_LEAVE",
   /** The login page has begun a login of that id: a link may hand in its cookies. */
   SCHEMA_LOGIN_ID: "SCHEMA_LOGIN_ID",
 } as const;

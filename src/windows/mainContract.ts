@@ -100,6 +100,8 @@ export const mainContract = {
     [IpcChannel.OPEN_DEV_TOOLS]: {},
     /** The workbench can now take links of a kind. */
     [DeepLinkChannel.SCHEMA_SET_CAN]: { type: text, can: flag },
+    /** The host signs in as somebody else for the last one. */
+    [DeepLinkChannel.SCHEMA_LEAVE]: {},
     /** The login page has begun a login of that id. */
     [DeepLinkChannel.SCHEMA_LOGIN_ID]: [text],
 

@@ -81,6 +81,19 @@ test("a live session is chosen as soon as the workbench can do it, and no secret
   expect(next.send).toHaveBeenCalledOnce();
 });
 
+test("a live of another account waits for the host to sign in as that", () => {
+  const { links, open, setCan } = run();
+  const workbench = open(WindowType.STREAMING);
+  setCan();
+  links.handle(["node", "ovpclive://choice-live?liveId=7&token=secret"]);
+  links.leaveForNext();
+  expect(workbench.send).toHaveBeenCalledOnce();
+  workbench.emit("closed");
+  const next = open(WindowType.STREAMING);
+  setCan();
+  expect(next.send.mock.calls).toEqual(workbench.send.mock.calls);
+});
+
 test("opening another window drops what was waiting", () => {
   const { links, open } = run();
   const workbench = open(WindowType.STREAMING);

@@ -24,6 +24,8 @@ export class DeepLinks {
   readonly gate = new SchemaEventGate();
   readonly #around: DeepLinkSurroundings;
   #loginId: string | undefined;
+  /** Its token stays in this process. */
+  #lastChoice: (() => void) | undefined;
 
   constructor(around: DeepLinkSurroundings) {
     this.#around = around;
@@ -68,7 +70,7 @@ export class DeepLinks {
     const { log, localStore, findWindow } = this.#around;
     if (!params["liveId"] || !params["token"]) return;
     const now = Date.now();
-    this.gate.run(SchemaType.CHOICE, () => {
+    this.#lastChoice = () => {
       log.info(`openAndChoiceLive ${params["liveId"]}`);
       const startTime = localStore.get(StoreKey.APP_START_TIME_LIVE) ?? -1;
       const workbench = findWindow(WindowType.STREAMING);
@@ -80,7 +82,13 @@ export class DeepLinks {
           : { schemaOpenType: SchemaOpenType.AUTO, startTime: now },
       });
       workbench?.focus();
-    });
+    };
+    this.gate.run(SchemaType.CHOICE, this.#lastChoice);
+  }
+
+  /** The live that was chosen last is another account's: whoever signs in next gets it. */
+  leaveForNext(): void {
+    if (this.#lastChoice) this.gate.hold(SchemaType.CHOICE, this.#lastChoice);
   }
 
   /**

@@ -8,7 +8,12 @@ export class SchemaEventGate {
   /** At once when the kind can be taken, else as soon as it can, in the order of arrival. */
   run(type: string, action: Action): void {
     if (this.#open.has(type)) action();
-    else this.#waiting.set(type, [...(this.#waiting.get(type) ?? []), action]);
+    else this.hold(type, action);
+  }
+
+  /** Until somebody says anew that he can take it. */
+  hold(type: string, action: Action): void {
+    this.#waiting.set(type, [...(this.#waiting.get(type) ?? []), action]);
   }
 
   setEventCan(type: string, can: boolean): void {

@@ -93,6 +93,7 @@ export function loginAnswers(around: HandlerSurroundings) {
     },
     [DeepLinkChannel.SCHEMA_SET_CAN]: ({ type, can }, { window }) =>
       deepLinks.setCan(type, can, window),
+    [DeepLinkChannel.SCHEMA_LEAVE]: () => deepLinks.leaveForNext(),
     [DeepLinkChannel.SCHEMA_LOGIN_ID]: ([id], { window }) => deepLinks.expectLogin(id, window),
   } satisfies MainAnswers;
 }

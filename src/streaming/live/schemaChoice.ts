@@ -70,5 +70,7 @@ async function offerOtherAccount(): Promise<void> {
     showCancel: true,
     cancelText: "取消",
   });
-  if (answer === DialogResult.confirm) await leaveForLogin();
+  if (answer !== DialogResult.confirm) return;
+  tellMain(DeepLinkChannel.SCHEMA_LEAVE, {});
+  await leaveForLogin();
 }
