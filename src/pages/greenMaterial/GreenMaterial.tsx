@@ -188,13 +188,27 @@ async function keep(part: File, title: string, material?: Background): Promise<b
   }
 }
 
-function use(material: Background): void {
+async function use(material: Background): Promise<void> {
+  if (!(await canLoad(material.url))) {
+    toast.error("绿幕背景加载失败，请重试");
+    return;
+  }
   workbench.say(IpcChannel.EVENT_GREEN_BG, material);
   toast.success("绿幕背景应用成功");
   const liveId = textOf(localStore.get(StoreKey.CURRENT_LIVE_ID));
   recordGreenAigcClick({ type: material.type, pictureUrl: material.url, liveId });
   tracker.sendClk({ eventId: "APPLY", materialId: material.id });
 }
+
+/** The one in the list may be there from before the line was cut. */
+const canLoad = (url: string): Promise<boolean> =>
+  fetch(url, { cache: "no-store" }).then(
+    async ({ ok, body }) => {
+      await body?.cancel();
+      return ok;
+    },
+    () => false,
+  );
 
 const isOfService = ({ generateSource }: Background) => generateSource === "system";
 
@@ -217,7 +231,7 @@ function Tile(props: {
           )}
           <Button
             size="xs"
-            onClick={() => use(material)}
+            onClick={() => void use(material)}
             {...logged("MaterialList__shiYong", "使用")}
           >
             使用

@@ -69,8 +69,6 @@ export function TransformEditor() {
     const { value, enable_setting } = valueAt(info, place);
     const isTurn = place[0] === "旋转";
     const most = isTurn ? 360 : 10_000;
-    const rounded = (number: number) =>
-      isTurn ? Math.round(10 * number) / 10 : Math.round(number);
     return (
       <NumberField
         className="grow"
@@ -145,6 +143,8 @@ export function TransformEditor() {
     </WindowFrame>
   );
 }
+
+const rounded = (number: number) => Math.round(10 * number) / 10;
 
 function Row({ label, tip, children }: { label: string; tip?: string; children: ReactNode }) {
   return (
