@@ -78,6 +78,7 @@ export const StoreKey = {
   /** The newest of them when the host has deleted it: nor does it come back with the next start. */
   REMOVED_CARD: "removed-card",
   /** He has silenced his microphone in a call: it opens again after it. */
+  SMALL_INPUT_ACCEPTED_FOR: "small-input-accepted-for",
   MUTED_FOR_CALL: "muted-for-call",
   /** Whether others may call the host: known to the service, for which a page that comes back does not wait. */
   ALLOWED_INCOMING_CALL: "allowed-incoming-call",

@@ -397,6 +397,8 @@ const config = {
   [StoreKey.AUDIO_PLAYER_PLAYING_SECONDS]: machine(anything),
   [StoreKey.AUDIO_PLAYER_VOLUME]: machine(number),
   [StoreKey.MUTED_FOR_CALL]: host(flag),
+  /** The live for which he goes on with a camera of less than 1080P. */
+  [StoreKey.SMALL_INPUT_ACCEPTED_FOR]: host(text),
   [StoreKey.AUDIO_PLAYOUT_ENABLE]: host(flag),
   [StoreKey.AUDIO_PLAYOUT_ENTER_ENABLE]: host(flag),
   [StoreKey.AUDIO_PLAYOUT_COMMENT_ENABLE]: host(flag),

@@ -8,7 +8,7 @@ import { steadyNow } from "#common/steadyNow.ts";
 import { decodeUriText } from "#common/text.ts";
 import { formatDuration } from "#renderer/base/formats.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { type ConfirmOptions, dialogStore } from "#renderer/ui/dialogStore.ts";
+import { type ConfirmOptions, dialogStore, DialogTitleIcon } from "#renderer/ui/dialogStore.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 
 import css from "#renderer/ui/ConfirmDialog.module.css";
@@ -145,9 +145,10 @@ function Content({ options, time }: { options: ConfirmOptions; time: string | un
 
 /** Whether the dialog warns, asks or tells. */
 function Sign({ options: { danger, showCancel, titleIcon } }: { options: ConfirmOptions }) {
-  const Icon = danger ? WarningIcon : showCancel && !titleIcon ? QuestionIcon : InfoIcon;
+  const warns = titleIcon === DialogTitleIcon.WARN;
+  const Icon = danger || warns ? WarningIcon : showCancel && !titleIcon ? QuestionIcon : InfoIcon;
   return (
-    <i>
+    <i data-warns={warns || undefined}>
       <Icon size={24} weight="fill" />
     </i>
   );

@@ -5,13 +5,13 @@ import { DialogResult } from "#common/dialogResult.ts";
 import { steadyNow } from "#common/steadyNow.ts";
 import type { SettingOf } from "#common/stores.ts";
 
-export const DialogTitleIcon = { INFO: "dialog-info" } as const;
+export const DialogTitleIcon = { INFO: "dialog-info", WARN: "dialog-warn" } as const;
 
 /** What a confirm dialog shows; everything has a default. Another window may send it, as plain data. */
 export interface ConfirmOptions {
   title?: string;
-  /** It tells something, also where it has two buttons. */
-  titleIcon?: (typeof DialogTitleIcon)["INFO"] | "";
+  /** It tells something or warns, also where it has two buttons. */
+  titleIcon?: (typeof DialogTitleIcon)[keyof typeof DialogTitleIcon] | "";
   content?: ReactNode;
   subContent?: ReactNode;
   /** Rows under the content; both texts URI-encoded. */

@@ -14,7 +14,7 @@ import { checkTheme } from "#streaming/start/aeroTheme.ts";
 import { reportGpuInfo } from "#streaming/start/graphicsCheck.ts";
 import { askForStreamSetting, initGlobalSetting } from "#streaming/start/initGlobalSetting.ts";
 import { type EngineStart, initStreamSdk } from "#streaming/start/initStreamSdk.ts";
-import { offerInterruptedLive } from "#streaming/start/interruptedLive.ts";
+import { offerInterruptedLive } from "#streaming/start/interruptedLive.tsx";
 import { initRequest } from "#streaming/start/laterConfig.ts";
 import { logStartFailure } from "#streaming/state/logStartFailure.ts";
 import { pageState } from "#streaming/state/pageState.ts";

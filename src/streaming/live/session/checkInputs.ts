@@ -1,7 +1,9 @@
 import { DialogResult } from "#common/dialogResult.ts";
 import { isCameraType } from "#common/sourceKinds.ts";
 import { INVISIBLE_SOURCE_MARK } from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
@@ -42,10 +44,13 @@ export async function acceptInputs(): Promise<boolean> {
   return acceptEcho();
 }
 
+/** Once a live: who goes on after a pause has turned to his camera already. */
 async function acceptResolution(): Promise<boolean> {
-  const verdict = judgeInput(rootStore().streaming);
-  if (verdict === "enough") return true;
   const { streaming, user } = rootStore();
+  const verdict = judgeInput(streaming);
+  const liveId = streaming.currentLiveDetail?.id;
+  const key = StoreKey.SMALL_INPUT_ACCEPTED_FOR;
+  if (verdict === "enough" || (liveId && localStore.get(key) === liveId)) return true;
   const { advice, event } = SMALL_INPUT[verdict];
   const answer = await confirmInLive({
     title: "温馨提示",
@@ -54,9 +59,10 @@ async function acceptResolution(): Promise<boolean> {
     showCancel: true,
     cancelText: "取消",
   });
-  const details = { confirm: answer, userId: user.userId, liveId: streaming.currentLiveDetail?.id };
-  sendTrace(startedSdk(), event, details);
-  return answer === DialogResult.confirm;
+  sendTrace(startedSdk(), event, { confirm: answer, userId: user.userId, liveId });
+  const isAccepted = answer === DialogResult.confirm;
+  if (isAccepted && liveId) localStore.set(key, liveId);
+  return isAccepted;
 }
 
 async function acceptEcho(): Promise<boolean> {

@@ -4,9 +4,8 @@ import { StoreKey } from "#common/storeKey.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { confirm } from "#renderer/ui/dialogStore.ts";
+import { confirm, DialogTitleIcon } from "#renderer/ui/dialogStore.ts";
 import { continueLive } from "#streaming/live/session/startLive.ts";
-import waitingFans from "#streaming/live/waiting.svg";
 import { showLive } from "#streaming/start/liveChanges.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 
@@ -17,7 +16,8 @@ const NOTICED_WITHIN = 20_000;
 /**
  * The program, or the whole machine, died while the host was on the air, or he has closed it while his live was
  * paused: his viewers wait in a room that is still open. He is told at once and goes on with one click; whatever he
- * answers, that live is the current one again.
+ * answers, that live is the current one again. The question looks like no other, least of all like the one that ends
+ * a live.
  */
 export async function offerInterruptedLive(streaming: StreamingStore): Promise<void> {
   const { liveId, userId, isPaused = false } = localStore.get(StoreKey.INTERRUPTED_LIVE) ?? {};
@@ -27,9 +27,15 @@ export async function offerInterruptedLive(streaming: StreamingStore): Promise<v
   const answer =
     isBack &&
     (await confirm({
-      contentIcon: waitingFans,
+      titleIcon: DialogTitleIcon.WARN,
       content: `${isPaused ? "直播已暂停" : "直播意外中断"}，直播间仍未关闭`,
-      subContent: "是否继续直播？",
+      subContent: streaming.currentLiveDetail?.onlyPrivacy ? (
+        <>
+          这场直播<b>仅自己可见</b>，是否继续直播？
+        </>
+      ) : (
+        "是否继续直播？"
+      ),
       okText: "继续直播",
       showCancel: true,
       cancelText: "稍后",
