@@ -324,6 +324,9 @@ export interface HeardSource {
   readonly noise: number;
 }
 
+/** In dB. Even a quiet room is louder: nothing comes from the microphone. */
+export const DEAD_MICROPHONE = -90;
+
 export type MediaAction = "play" | "pause" | "stop" | "restart" | "next" | "previous" | "seek";
 
 export interface PictureRequest {

@@ -31,6 +31,8 @@ export function SoundButton({
   muted?: boolean;
   /** A microphone that should be heard and is not there. */
   lost?: boolean;
+  /** Viewers miss it now. */
+  alarming?: boolean;
   large?: boolean;
   disabled?: boolean;
   onClick?(): void;
@@ -47,6 +49,7 @@ export function SoundButton({
         aria-pressed={!!props.muted}
         data-muted={props.muted || undefined}
         data-lost={isMissed || undefined}
+        data-alarming={(isMissed && props.alarming) || undefined}
         data-large={props.large || undefined}
         style={{ "--level": `${props.muted ? 0 : props.level * 10}%` }}
         disabled={props.disabled ?? false}

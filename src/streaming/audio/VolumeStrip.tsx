@@ -6,6 +6,7 @@ import { useEffect, useState, useSyncExternalStore } from "react";
 import { DeviceKind } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isSeen, onSeen } from "#platform/desktop/page/seen.ts";
+import { DEFAULT_MICROPHONE } from "#platform/media/programme/programme.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
@@ -13,6 +14,8 @@ import { SoundButton } from "#renderer/ui/sound.tsx";
 import { useHeldValue } from "#renderer/ui/useHeldValue.ts";
 import { openMixer } from "#streaming/audio/openMixer.ts";
 import { volumeControls } from "#streaming/audio/volumeControls.ts";
+import { hostUnheard } from "#streaming/state/microphone.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
 import type { SoundRecord } from "#windows/messages/sounds.ts";
 
@@ -50,9 +53,10 @@ function levelOf({ uuid, type }: SoundRecord): number {
   return Math.max(0, ...heard.map((row) => volumeControls.levelOf(row.uuid)));
 }
 
-function Sound({ row, isLocked }: { row: SoundRecord; isLocked: boolean }) {
+const Sound = observer(function Sound({ row, isLocked }: { row: SoundRecord; isLocked: boolean }) {
   const { uuid, muted, name, info } = row;
   const [level, setLevel] = useState(0);
+  const isUnheard = uuid === DEFAULT_MICROPHONE && onAir.isSeen && hostUnheard() === "lost";
   const isLookedAt = useSyncExternalStore(onSeen, isSeen);
   useEffect(() => {
     if (muted || !isLookedAt) return undefined;
@@ -73,7 +77,8 @@ function Sound({ row, isLocked }: { row: SoundRecord; isLocked: boolean }) {
         label={`${name}${muted ? " 取消静音" : " 静音"}`}
         level={level}
         muted={muted}
-        lost={row.isLost}
+        lost={row.isLost || isUnheard}
+        alarming={isUnheard}
         disabled={isLocked}
         onClick={() => volumeControls.toggleMuted([uuid])}
         mark={logged("volume-control__item-icon")}
@@ -90,4 +95,4 @@ function Sound({ row, isLocked }: { row: SoundRecord; isLocked: boolean }) {
       <b>{Math.round(volume.value)}</b>
     </div>
   );
-}
+});

@@ -9,6 +9,8 @@ import { type ShownTip, statusTip } from "#streaming/diagnostics/duringLiveTips.
 import { openRoomStatus } from "#streaming/diagnostics/openRoomStatus.ts";
 import { StatusWord } from "#streaming/diagnostics/StatusWord.tsx";
 import { Matter } from "#streaming/sdk/matters.ts";
+import { hostUnheard } from "#streaming/state/microphone.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { RoomStatusDetailTab } from "#windows/roomStatus.ts";
 
 const mark = clickLog("streaming")("during-live-detect__room-status-exception-tip__handleClickTip");
@@ -18,12 +20,16 @@ const NO_VOICE: ShownTip = { text: "麦克风没有声音", level: TipLevel.WARN
 
 /** In the status bar: a fault that lasts, for as long as it does, and the newest exception. */
 export const StatusTip = observer(function StatusTip() {
-  const lasting = volumeControls.isMicrophoneMissed ? NO_VOICE : undefined;
+  const isMissed = volumeControls.isMicrophoneMissed;
+  const lasting = isMissed && !onAir.isSeen ? NO_VOICE : undefined;
+  // on the air it is said above the microphone
+  const isSaid = onAir.isSeen && hostUnheard() !== undefined;
+  const told = isSaid ? Matter.VOICE : lasting?.about;
   const { shown } = statusTip;
   return (
     <>
       {lasting && <Word tip={lasting} onClick={openMixer} />}
-      {shown && (shown.about === undefined || shown.about !== lasting?.about) && (
+      {shown && (shown.about === undefined || shown.about !== told) && (
         <Word
           tip={shown}
           onClick={() => {

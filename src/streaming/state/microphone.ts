@@ -11,3 +11,21 @@ const isOpen = computed(() => {
 });
 
 export const isMicrophoneOpen = (): boolean => isOpen.get();
+
+/** Why nobody hears the host: he has silenced himself, or his microphone gives nothing. */
+export type Unheard = "muted" | "lost";
+
+/** Who has chosen no microphone knows it. */
+const unheard = computed((): Unheard | undefined => {
+  const {
+    device = "none",
+    muted,
+    volume = 0,
+  } = programme().sources[DEFAULT_MICROPHONE]?.sound ?? {};
+  if (device === "none") return undefined;
+  if (muted || volume <= 0) return "muted";
+  const { isLost, isSilent } = running().sources[DEFAULT_MICROPHONE] ?? {};
+  return isLost || isSilent ? "lost" : undefined;
+});
+
+export const hostUnheard = (): Unheard | undefined => unheard.get();

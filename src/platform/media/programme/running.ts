@@ -75,6 +75,8 @@ export interface SourceFacts {
   readonly isCleared: boolean;
   /** A window that is not open, or not known among several; a screen or microphone that is not there. */
   readonly isLost: boolean;
+  /** A microphone that is there and gives nothing, not even the sound of a quiet room. */
+  readonly isSilent: boolean;
 }
 
 /** What the engine can open; main knows the windows and screens. */
@@ -111,6 +113,7 @@ export const noFacts: SourceFacts = {
   media: 0,
   isCleared: false,
   isLost: false,
+  isSilent: false,
 };
 
 /** A change of what is happening: given members replace the old, sources one by one. */

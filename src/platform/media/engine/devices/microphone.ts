@@ -1,5 +1,6 @@
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
 import { deviceIdOf } from "#platform/media/engine/devices/namedDevices.ts";
+import { watchSilence } from "#platform/media/engine/sound/silence.ts";
 import { TrackSound } from "#platform/media/engine/sound/track/trackSound.ts";
 import { AudioSettingName } from "#platform/media/programme/audioSettingName.ts";
 import { isOn } from "#platform/media/programme/settingValues.ts";
@@ -13,6 +14,7 @@ export class MicrophoneDevice implements Device {
   #state: DeviceState | undefined;
   #stream: MediaStream | undefined;
   #sound: TrackSound | undefined;
+  #endWatch = () => {};
   #timer = 0;
   #failure = "";
   readonly #devicesChanged = () => {
@@ -58,6 +60,9 @@ export class MicrophoneDevice implements Device {
       if (!track) throw new Error("the device gives no sound");
       this.#sound = new TrackSound(this.#tools.mixer.context, track);
       this.#sound.node.connect(strip.input);
+      this.#endWatch = watchSilence(this.#sound.node, (isSilent) =>
+        this.#tools.facts({ isSilent }),
+      );
       track.addEventListener("ended", () => void this.#open());
     } catch (error) {
       if (turn !== this.#turn) return;
@@ -69,11 +74,13 @@ export class MicrophoneDevice implements Device {
       if (!(error instanceof DOMException && error.name === "NotFoundError"))
         this.#timer = window.setTimeout(() => void this.#open(), TRY_AGAIN);
     }
-    this.#tools.facts({ hasSound: true, isLost: !this.#stream });
+    this.#tools.facts({ hasSound: true, isLost: !this.#stream, isSilent: false });
   }
 
   #stop(): void {
     clearTimeout(this.#timer);
+    this.#endWatch();
+    this.#endWatch = () => {};
     this.#sound?.close();
     this.#sound = undefined;
     for (const track of this.#stream?.getTracks() ?? []) track.stop();

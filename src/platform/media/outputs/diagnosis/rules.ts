@@ -1,7 +1,7 @@
 import { DiagnosisTipType as Tip } from "#common/diagnosis.ts";
 import type { LineFigures } from "#platform/media/outputs/diagnosis/lineProbe.ts";
 import { type FilmFigures, LARGEST_FILM } from "#platform/media/programme/films.ts";
-import type { HeardSource, SeenSource } from "#platform/media/protocol.ts";
+import { DEAD_MICROPHONE, type HeardSource, type SeenSource } from "#platform/media/protocol.ts";
 import type { ProgramLoad } from "#platform/system/load.ts";
 
 /** What is wrong with what was measured. Each rule says nothing about what it has no figures for. */
@@ -83,8 +83,7 @@ const LARGEST_IMAGE = 20_000_000;
 export const isLargeImage = (width: number, height: number): boolean =>
   width * height > LARGEST_IMAGE;
 
-/** Even a quiet room is louder than this: nothing comes from the microphone. */
-export const isDead = ({ loudest }: HeardSource): boolean => loudest < -90;
+export const isDead = ({ loudest }: HeardSource): boolean => loudest < DEAD_MICROPHONE;
 /** Viewers hear it behind the voice. */
 export const isNoisy = ({ noise }: HeardSource): boolean => noise > -38;
 export const isSpeaking = ({ loudest }: HeardSource): boolean => loudest > -45;
