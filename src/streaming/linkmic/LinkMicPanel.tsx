@@ -9,6 +9,7 @@ import { observer } from "mobx-react-lite";
 
 import { LinkMicType } from "#common/linkmic.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
+import { Unheard } from "#streaming/audio/Unheard.tsx";
 import { Control } from "#streaming/linkmic/Control.tsx";
 import { rowOfSeat } from "#streaming/linkmic/guestScene.ts";
 import {
@@ -57,6 +58,7 @@ export const LinkMicPanel = observer(function LinkMicPanel() {
         >
           投屏
         </Control>
+        <Unheard form="short" />
         <Control
           icon={PhoneXIcon}
           log="LinkMicPanel__guaDuan"

@@ -2,7 +2,7 @@ import { observer } from "mobx-react-lite";
 import { useEffect } from "react";
 
 import { LinkMicType } from "#common/linkmic.ts";
-import { OnAirLine } from "#renderer/ui/OnAir.tsx";
+import { OnAirLine, type OnAirMark } from "#renderer/ui/OnAir.tsx";
 import { GuestPictures } from "#streaming/linkmic/GuestPictures.tsx";
 import { IncomingCallModal } from "#streaming/linkmic/IncomingCallModal.tsx";
 import { LinkMicPanel } from "#streaming/linkmic/LinkMicPanel.tsx";
@@ -19,7 +19,7 @@ import css from "#streaming/linkmic/Linkmic.module.css";
 export const LinkmicPanelContext = observer(function LinkmicPanelContext({
   onAir,
 }: {
-  onAir: "true" | "trouble" | undefined;
+  onAir: OnAirMark;
 }) {
   const { linkmic, dialog } = useStore();
   const { incomingCallInfo, showLinkmicPanel, linkmicType: type } = linkmic;

@@ -11,6 +11,7 @@ import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import { PREVIEW_WEBVIEW_LAYER_ID } from "#renderer/base/elementIds.ts";
 import { DEFAULT_PK_SCORE_ICON, PK_RESULT_ART, PkResult } from "#renderer/base/tables/linkMic.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
+import { Unheard } from "#streaming/audio/Unheard.tsx";
 import { Control } from "#streaming/linkmic/Control.tsx";
 import { doLinkmicProjection, leaveRoom } from "#streaming/linkmic/memberActions.ts";
 import { doStartMultiPk } from "#streaming/linkmic/multiPk.ts";
@@ -94,6 +95,7 @@ export const MultiPKPanel = observer(function MultiPKPanel() {
         >
           投屏
         </Control>
+        <Unheard form="short" />
         <Control
           icon={PhoneXIcon}
           log="MultiPKPanel__guaDuan"

@@ -9,7 +9,7 @@ import { StreamingUiState, uiStateOf } from "#common/streamState.ts";
 import { pad2, formatMoment } from "#renderer/base/formats.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
-import { OnAir } from "#renderer/ui/OnAir.tsx";
+import { OnAir, OnlyHimself } from "#renderer/ui/OnAir.tsx";
 import { QrCode } from "#renderer/ui/QrCode.tsx";
 import { useNow } from "#renderer/ui/useNow.ts";
 import { onAir } from "#streaming/state/onAir.ts";
@@ -56,11 +56,26 @@ export const LiveProfile = observer(function LiveProfile() {
           )}
         </div>
       </div>
-      {(isOn || isPaused) && (
-        <OnAir paused={!isOn || isInterrupted}>
-          {!isOn && "直播已暂停"}
-          {isOn && (isInterrupted ? "推流已中断" : <OnAirFor since={live.startTime} />)}
-        </OnAir>
+      {live.onlyPrivacy ? (
+        <OnlyHimself isOn={isOn && !isInterrupted}>
+          {isPaused && "·已暂停"}
+          {isOn && (isInterrupted ? "·推流已中断" : <Running since={live.startTime} />)}
+        </OnlyHimself>
+      ) : (
+        (isOn || isPaused) && (
+          <OnAir paused={!isOn || isInterrupted}>
+            {!isOn && "直播已暂停"}
+            {isOn &&
+              (isInterrupted ? (
+                "推流已中断"
+              ) : (
+                <>
+                  直播中
+                  <Running since={live.startTime} />
+                </>
+              ))}
+          </OnAir>
+        )
       )}
     </header>
   );
@@ -90,10 +105,10 @@ function ShareCode({ liveId }: { liveId: string }) {
   );
 }
 
-const OnAirFor = observer(function OnAirFor({ since }: { since: number | undefined }) {
+const Running = observer(function Running({ since }: { since: number | undefined }) {
   const { cdnTimeGap } = useStore().streaming;
   const now = useNow(10_000) + cdnTimeGap;
-  if (!since || since > now) return "直播中";
+  if (!since || since > now) return null;
   const minutes = Math.floor((now - since) / 60_000);
-  return `直播中·${Math.floor(minutes / 60)}小时${pad2(minutes % 60)}分钟`;
+  return `·${Math.floor(minutes / 60)}小时${pad2(minutes % 60)}分钟`;
 });

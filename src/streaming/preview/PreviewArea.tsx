@@ -15,7 +15,8 @@ import {
 } from "#renderer/base/elementIds.ts";
 import { tellMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { OnAirLine } from "#renderer/ui/OnAir.tsx";
+import { OnAirLine, type OnAirMark } from "#renderer/ui/OnAir.tsx";
+import { Unheard, type UnheardForm } from "#streaming/audio/Unheard.tsx";
 import { PreviewViolationMask } from "#streaming/diagnostics/PreviewViolationMask.tsx";
 import { ContextMenu, type OpenMenu } from "#streaming/direction/layers/ContextMenu.tsx";
 import {
@@ -42,7 +43,7 @@ import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { onWholePixels } from "#streaming/state/linkmicLayout.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { openDisplay } from "#streaming/state/openDisplay.ts";
-import { useStore } from "#streaming/state/rootStore.tsx";
+import { rootStore, useStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 import css from "#streaming/preview/Preview.module.css";
@@ -68,21 +69,24 @@ export const PreviewArea = observer(function PreviewArea() {
   }, [streamSdk]);
 
   const pictures = useRef<HTMLDivElement>(null);
+  const [room, setRoom] = useState<UnheardForm>("tall");
   useEffect(() => {
     if (!pictures.current) return undefined;
     const stage = pictures.current;
     const scenes = document.getElementById(DIRECTOR_CONTAINER_ID);
     const size = new ResizeObserver(() => {
       relayoutLinkmicPanel();
+      const shown = placeOf(...picturesOn(stage));
+      if (shown) setRoom(roomBeside(shown, stage.parentElement!.getBoundingClientRect()));
       tellMain(WORKBENCH_PLACES, {
-        pictures: isInCall ? placeOf(stage) : placeOf(...picturesOn(stage)),
+        pictures: isInCall ? placeOf(stage) : shown,
         scenes: placeOf(scenes),
         // what stands above and below the pictures
         profile: placeOf(stage.parentElement?.previousElementSibling),
         footer: placeOf(stage.parentElement?.nextElementSibling),
       });
     });
-    size.observe(stage);
+    for (const each of [stage, ...picturesOn(stage)]) size.observe(each);
     if (scenes) size.observe(scenes);
     return () => size.disconnect();
   }, [isInDirectorMode, isInCall]);
@@ -111,11 +115,23 @@ export const PreviewArea = observer(function PreviewArea() {
           </figure>
         )}
       </div>
-      <GiftCaption />
       <PreviewControls />
+      <div className={css.corner}>
+        <GiftCaption />
+        {!isInCall && <Unheard form={isInDirectorMode ? "short" : room} />}
+      </div>
     </div>
   );
 });
+
+/** Nothing that is said beside the picture lies on it. */
+function roomBeside(
+  picture: { x: number; y: number; height: number },
+  stage: DOMRect,
+): UnheardForm {
+  if (picture.x - stage.x >= 240) return "tall";
+  return stage.bottom - picture.y - picture.height >= 76 ? "row" : "short";
+}
 
 const picturesOn = (stage: HTMLElement) => stage.querySelectorAll(`.${css.picture}`);
 
@@ -229,7 +245,8 @@ const OutputPicture = observer(function OutputPicture({ streamSdk }: { streamSdk
   );
 });
 
-function onAirMark(): "true" | "trouble" | undefined {
+function onAirMark(): OnAirMark {
   if (!onAir.isSeen) return undefined;
-  return onAir.isInterrupted ? "trouble" : "true";
+  if (onAir.isInterrupted) return "trouble";
+  return rootStore().streaming.currentLiveDetail?.onlyPrivacy ? "private" : "public";
 }

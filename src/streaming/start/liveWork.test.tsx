@@ -7,7 +7,7 @@ import {
   openCommodityListWindow,
   openCommoditySelectWindow,
 } from "#streaming/direction/goods/commodityWindows.ts";
-import { startTestEngine } from "#streaming/sdk/testEngine.ts";
+import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { followCurrentLive } from "#streaming/start/liveWork.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
@@ -36,6 +36,23 @@ test("each change of the live is set up once, and a delay is that live's alone; 
   streaming.setCurrentLiveDetail({ id: "2", title: "下一场" });
   expect(streaming.globalSetting.streamDelaySecond).toBe(0);
   expect(seen).toEqual(["竖屏", "横屏", "下一场"]);
+  end();
+});
+
+test("a shape that the live gets while its stream runs is the picture's as soon as that has ended", () => {
+  vi.spyOn(liveRoomApi, "fetchLiveDetail").mockResolvedValue({});
+  const store = createRootStore();
+  const { streaming } = store;
+  const streamSdk = startTestEngine();
+  streaming.streamSdk = streamSdk;
+  const end = followCurrentLive(store);
+  const isWide = () => streamSdk.getStreamSettings()["IsLandscape"];
+  streaming.setCurrentLiveDetail({ id: "1" });
+  main.report({ isPushing: true });
+  streaming.setCurrentLiveDetail({ id: "1", landscape: true });
+  expect(isWide()).toBe(false);
+  main.report({ isPushing: false });
+  expect(isWide()).toBe(true);
   end();
 });
 

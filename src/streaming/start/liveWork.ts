@@ -20,6 +20,7 @@ import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { checkHasLiveList } from "#streaming/start/liveList.ts";
 import { loadModules } from "#streaming/start/serviceModules.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import type { RootStore } from "#streaming/state/rootStore.tsx";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
@@ -28,7 +29,16 @@ import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 export function followCurrentLive(store: RootStore): () => void {
   const { streaming } = store;
   let known: string | undefined;
-  return reaction(
+  // a running stream keeps its shape: another one that the live has got meanwhile is the picture's from its end on
+  const endShape = reaction(
+    () => onAir.isPushing,
+    (isPushing) => {
+      const { currentLiveDetail: live, streamSdk } = streaming;
+      if (!isPushing && live)
+        streamSdk?.setStreamSettings({ IsLandscape: isSameString(live.landscape, true) });
+    },
+  );
+  const endWork = reaction(
     () => [streaming.currentLiveDetail, streaming.streamSdk] as const,
     ([live, streamSdk], before) => {
       if (before?.[0] && before[0].id !== live?.id) endDelay(streaming); // it was set for that one
@@ -47,6 +57,10 @@ export function followCurrentLive(store: RootStore): () => void {
     },
     { fireImmediately: true },
   );
+  return () => {
+    endShape();
+    endWork();
+  };
 }
 
 function applyCurrentLive(store: RootStore, live: LiveDetail, streamSdk: StreamSdk): void {

@@ -103,8 +103,21 @@ function openForm(live) {
   fields.time.value = hourOf(time);
   fields.landscape.value = live?.landscape ? "yes" : "";
   fields.onlyPrivacy.checked = live?.onlyPrivacy ?? false;
+  find("#when").disabled = live?.roomStatus === LIVING;
+  find("#shapes").disabled = live?.onAir ?? false;
+  find("#locked").hidden = !live?.onAir;
+  sayWhoSees();
   fields.title.focus();
 }
+
+/** On the air it is so at once. */
+function sayWhoSees() {
+  const isShown = edited?.onAir && edited.onlyPrivacy && !fields.onlyPrivacy.checked;
+  const hint = find("#seen");
+  hint.className = isShown ? "warns" : "dim";
+  hint.textContent = isShown ? "保存后，观众马上就能看到这场直播" : "适合试播，观众看不到这场直播";
+}
+fields.onlyPrivacy.addEventListener("change", sayWhoSees);
 
 find("#new").addEventListener("click", () => openForm());
 find("#again").addEventListener("click", async () => {

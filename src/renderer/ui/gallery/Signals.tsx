@@ -3,7 +3,7 @@ import { WarningCircleIcon, WarningIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 
 import { Part, Row } from "#renderer/ui/gallery/Part.tsx";
-import { OnAir } from "#renderer/ui/OnAir.tsx";
+import { OnAir, OnlyHimself } from "#renderer/ui/OnAir.tsx";
 import { Grip, Section } from "#renderer/ui/Section.tsx";
 import { Meter, SoundButton } from "#renderer/ui/sound.tsx";
 
@@ -63,6 +63,7 @@ export function Signals() {
         <div className={css.line}>
           <OnAir>直播中·2小时14分钟</OnAir>
           <OnAir paused>直播中·2小时14分钟</OnAir>
+          <OnlyHimself isOn>·2小时14分钟</OnlyHimself>
         </div>
         <Row name="声音">
           <SoundButton
