@@ -249,7 +249,9 @@ const config = {
   [StoreKey.HOT_STREAM_IS_MAIN_STR]: run(word("main", "sub")),
   [StoreKey.HOT_STREAM_URL]: run(text),
   [StoreKey.IS_HOT_STREAM]: run(flag),
-  [StoreKey.STREAM_DELAY_SECOND]: shift(number),
+  [StoreKey.STREAM_DELAY_SECOND]: host(number),
+  /** Whose delay that is; empty: the next one's. */
+  [StoreKey.DELAYED_LIVE_ID]: host(text),
   [StoreKey.LIVE_STREAM_FAILED_TIME]: machine(number),
   [StoreKey.LIVE_STREAM_FAILED_RETRY_COUNT]: machine(number),
   [StoreKey.CURRENT_GAME_ID]: machine(text),

@@ -133,7 +133,7 @@ test("neither a lost engine, a crashed page nor a dead program ends a host's liv
   await expect.poll(() => next.isClosed()).toBe(true);
 }, 300_000);
 
-test("who dies in the seconds before his first picture has left an open room, too", async ({
+test("who dies in the seconds before his first picture has left an open room, too, and its delay", async ({
   program,
 }) => {
   await expect.poll(() => program.process?.exitCode).toBe(0);
@@ -145,6 +145,12 @@ test("who dies in the seconds before his first picture has left an open room, to
   await expect.poll(async () => (await stateOf(page)).scenes).toHaveLength(2);
   const { lives } = await program.service("state");
   const live = lives.find(({ roomStatus }) => roomStatus === LiveRoomStatus.LIVING)!;
+  await page.getByRole("button", { name: "直播设置" }).click();
+  const settings = await program.window(WindowType.GLOBAL_STREAM_SETTING);
+  await settings.getByRole("tab", { name: "推流" }).click();
+  const delay = settings.getByRole("textbox", { name: "推流延迟" });
+  await delay.fill("5");
+  await delay.press("Enter");
   await goOn(page);
   const status = () => program.stored("config")[StoreKey.CURRENT_STREAMING_STATUS];
   await expect.poll(status).toBe(StreamingState.STREAMING_STARTING);
@@ -152,5 +158,6 @@ test("who dies in the seconds before his first picture has left an open room, to
   await page.getByText("请先结束推流，再关闭页面").waitFor();
   const onAir = { status: StreamingState.STREAMING_STARTED, live: live.id };
   const next = await dieAndGoOn(program);
+  await next.getByRole("button", { name: /^直播倒计时/ }).waitFor();
   await expect.poll(() => stateOf(next)).toMatchObject(onAir);
 }, 300_000);

@@ -3,11 +3,14 @@ import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
 import { LiveMode } from "#common/live.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { toggleRapidMode } from "#pages/liveSettings/rapidMode.ts";
 import { type PanelProps, workbench } from "#pages/liveSettings/settingsStore.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { rapidModeStore } from "#renderer/base/stores.ts";
+import { localStore, rapidModeStore } from "#renderer/base/stores.ts";
+import { delayOf } from "#renderer/base/streamDelay.ts";
 import { UsageKey } from "#renderer/base/tables/fixedNames.ts";
+import { useStoreValue } from "#renderer/base/useStoreValue.ts";
 import { DynamicTextPrompt, type TextPrompt } from "#renderer/ui/DynamicTextPrompt.tsx";
 import { FormRow, FormRows } from "#renderer/ui/FormRow.tsx";
 import { NumberField } from "#renderer/ui/NumberField.tsx";
@@ -20,7 +23,7 @@ export const PushPanel = observer(function PushPanel(
   props: PanelProps & { hasDelay: boolean; hasRapidMode: boolean },
 ) {
   const { store, isLocked, hasDelay, hasRapidMode } = props;
-  const { streamDelaySecond: delay } = store.setting;
+  const delay = useDelay();
   return (
     <FormRows labelWidth={88}>
       {hasDelay && (
@@ -51,6 +54,14 @@ export const PushPanel = observer(function PushPanel(
     </FormRows>
   );
 });
+
+/** Of the live that the workbench shows now. */
+function useDelay(): number {
+  const [live] = useStoreValue(localStore, StoreKey.CURRENT_LIVE_ID);
+  useStoreValue(localStore, StoreKey.DELAYED_LIVE_ID);
+  useStoreValue(localStore, StoreKey.STREAM_DELAY_SECOND);
+  return delayOf(live);
+}
 
 function RapidMode({ isLocked }: { isLocked: boolean }) {
   const [isOn, setOn] = useState(rapidModeStore.get("liveMode") === LiveMode.SPEED);

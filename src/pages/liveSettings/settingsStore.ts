@@ -16,6 +16,7 @@ import { queryProcessorName } from "#renderer/base/processorName.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
+import { keepDelay } from "#renderer/base/streamDelay.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import type { GivenOf, OpenedWith } from "#windows/contract.ts";
@@ -129,7 +130,7 @@ export class SettingsStore {
   setDelay(seconds: number): void {
     log("推流延迟", seconds);
     const streamDelaySecond = delayOf(seconds);
-    localStore.set(StoreKey.STREAM_DELAY_SECOND, streamDelaySecond);
+    keepDelay(streamDelaySecond);
     this.#change({ streamDelaySecond });
   }
 

@@ -1,6 +1,5 @@
 import { isSameString } from "#common/text.ts";
 import { canUseFeature, ExclusiveFeature } from "#streaming/direction/pureStream/streamFeatures.ts";
-import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 
@@ -20,8 +19,7 @@ export function getLinkMicUnavailableReason(
   if (!skipsIncomingSetting && !isSameString(setting.allowedIncomingCall, true))
     return "您已设置不允许连麦，请去直播间设置里修改";
   if (isSameString(setting.useSelfRtmp, true)) return "只有RTP推流方式才允许连麦";
-  if (isDelayStreamEnabled(streaming) && setting.streamDelaySecond > 0)
-    return "延时推流中，不允许使用该能力";
+  if (setting.streamDelaySecond > 0) return "延时推流中，不允许使用该能力";
   return undefined;
 }
 

@@ -17,7 +17,6 @@ import { TipModal } from "#streaming/diagnostics/TipModal.tsx";
 import { MemoryExhaustedDialog } from "#streaming/live/MemoryExhaustedDialog.tsx";
 import { watchMemory } from "#streaming/live/memoryWatch.ts";
 import type { LiveRoomStats } from "#streaming/sdk/sdkState.ts";
-import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
@@ -85,7 +84,7 @@ export const RoomStatusBar = observer(function RoomStatusBar() {
         <span>
           帧率:<b data-mood={mood}>{rate}</b>
         </span>
-        {isDelayStreamEnabled(streaming) && streamDelaySecond > 0 && (
+        {streamDelaySecond > 0 && (
           <span>
             推流延迟设置: <b>{streamDelaySecond}S</b>
           </span>

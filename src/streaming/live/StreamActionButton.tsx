@@ -9,7 +9,6 @@ import { footerAction } from "#streaming/live/footerAction.ts";
 import { beginChoice } from "#streaming/live/operationTimes.ts";
 import { confirmPauseOrStopLive, confirmStopLive } from "#streaming/live/session/endLive.ts";
 import { continueLive, startLive } from "#streaming/live/session/startLive.ts";
-import { isDelayed } from "#streaming/live/session/streamStarts.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
@@ -30,7 +29,6 @@ export const StreamActionButton = observer(function StreamActionButton() {
     hasLiveList: streaming.hasLiveList,
     streamingStatus,
     isReturning: onAir.isWanted && !onAir.isBusy,
-    isDelayed: isDelayed(),
     delaySeconds: streaming.streamDelayCountdownSecond,
   });
   useEffect(() => {

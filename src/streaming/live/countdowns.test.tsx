@@ -7,6 +7,8 @@ import { Frame } from "#renderer/ui/Frame.tsx";
 import { PreviewViolationMask } from "#streaming/diagnostics/PreviewViolationMask.tsx";
 import { useCountdown } from "#streaming/linkmic/countdown.ts";
 import { DialogModal } from "#streaming/live/DialogModal.tsx";
+import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
+import { countDownDelay } from "#streaming/state/delayStream.ts";
 import { createRootStore, StoreProvider } from "#streaming/state/rootStore.tsx";
 import { violationStore } from "#streaming/state/violationStore.ts";
 
@@ -30,6 +32,9 @@ test("no countdown ends or grows when the machine's clock is set", async () => {
       </StoreProvider>
     </Frame>,
   );
+  startTestEngine();
+  main.report({ isPushing: true, delayedUntil: Date.now() + TEN_MINUTES * 1000 });
+  const end = countDownDelay(streaming);
   dialog.showAnchorCorrection({ traceId: "1", requireTime: TEN_MINUTES });
   void confirm({ content: "在吗", countdowntime: TEN_MINUTES, autoCloseWhenCountdownEnd: true });
   const real = Date.now;
@@ -43,5 +48,7 @@ test("no countdown ends or grows when the machine's clock is set", async () => {
       /09:\d\d 后自动关闭/,
     ])
       expect(document.body.innerText).toMatch(left);
+    expect(String(streaming.streamDelayCountdownSecond)).toMatch(/^5\d\d$/);
   }
+  end();
 });

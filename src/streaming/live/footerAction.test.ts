@@ -10,7 +10,6 @@ const live = {
   hasLiveList: true,
   streamingStatus: StreamingState.STREAMING_STOPPED,
   isReturning: false,
-  isDelayed: false,
   delaySeconds: 0,
 };
 const { STREAMING_STARTED, STREAMING_STARTING, STREAMING_REQUEST_URL, SERVICE_ERROR } =
@@ -45,12 +44,12 @@ test.each([
   ["brought back", { streamingStatus: STREAMING_STARTING, isReturning: true }, { kind: "stop" }],
   [
     "delayed, still counting",
-    { streamingStatus: STREAMING_REQUEST_URL, isDelayed: true, delaySeconds: 4 },
+    { streamingStatus: STREAMING_REQUEST_URL, delaySeconds: 4 },
     { kind: "countdown", seconds: 4 },
   ],
   [
     "delayed, counted down",
-    { streamingStatus: STREAMING_REQUEST_URL, isDelayed: true, delaySeconds: 0 },
+    { streamingStatus: STREAMING_REQUEST_URL, delaySeconds: 0 },
     { kind: "stop" },
   ],
 ] as const)("the button when the live is %s", (_, change, action) => {

@@ -18,11 +18,10 @@ export function footerAction(state: {
   streamingStatus: StreamingState;
   /** He wants to be on the air, and no press of his is under way: a lost page's successor is bringing him back. */
   isReturning: boolean;
-  isDelayed: boolean;
+  /** Until viewers get the first picture of a delayed stream. */
   delaySeconds: number;
 }): FooterAction {
-  const { roomStatus, hasLive, hasLiveList, streamingStatus, isReturning } = state;
-  const { isDelayed, delaySeconds } = state;
+  const { roomStatus, hasLive, hasLiveList, streamingStatus, isReturning, delaySeconds } = state;
   const hasEnded = roomStatus === LiveRoomStatus.END;
   // who is on the air can leave it, whatever has become of the room
   if (!isReturning && (!hasLive || hasEnded))
@@ -32,8 +31,8 @@ export function footerAction(state: {
   const isOn =
     isReturning ||
     face === StreamingUiState.STARTED ||
-    (isDelayed && streamingStatus === StreamingState.STREAMING_REQUEST_URL);
-  if (isOn && isDelayed && delaySeconds > 0) return { kind: "countdown", seconds: delaySeconds };
+    streamingStatus === StreamingState.STREAMING_REQUEST_URL; // told of a delayed one alone
+  if (isOn && delaySeconds > 0) return { kind: "countdown", seconds: delaySeconds };
   if (isOn) return { kind: "stop" };
   const isOff = face === StreamingUiState.ERROR || face === StreamingUiState.STOPPED;
   return { kind: isOff ? "continue" : "none" };

@@ -8,6 +8,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { retry } from "#renderer/base/retry.ts";
 import { localStore, rapidModeStore } from "#renderer/base/stores.ts";
 import { Matter } from "#streaming/sdk/matters.ts";
+import { running } from "#streaming/sdk/programme.ts";
 import {
   BLOCKED,
   isNetworkStop,
@@ -32,7 +33,10 @@ export function takeState(streamSdk: SdkState, report: StreamStateReport): void 
     JSON.stringify(report),
   );
   const { errorcode } = detailsOf(report);
-  const verdict = judgeState(state, errorcode, { status: old, isDelayed: isDelayed(streamSdk) });
+  const verdict = judgeState(state, errorcode, {
+    status: old,
+    isDelayed: running().delayedUntil > 0,
+  });
 
   if (verdict.is === "failedStart") {
     services.toast.error(FAILED_START, undefined, Matter.ON_AIR);
@@ -82,12 +86,6 @@ export function takePureState(streamSdk: SdkState, report: StreamStateReport): v
 function detailsOf({ extInfo }: StreamStateReport): StateDetails {
   if (typeof extInfo !== "string" || !extInfo.startsWith("{")) return {};
   return (safeJsonParse(extInfo) as StateDetails | undefined) ?? {};
-}
-
-function isDelayed({ services }: SdkState): boolean {
-  return (
-    services.isDelayStreamEnabled() && Number(localStore.get(StoreKey.STREAM_DELAY_SECOND)) > 0
-  );
 }
 
 /** What the service and the engine have to know of a live before it is pushed. */

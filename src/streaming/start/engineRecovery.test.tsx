@@ -20,7 +20,6 @@ test("each loss of the engine is followed by the next one, also right after the 
   const { streaming } = store;
   const orders: string[] = [];
   onAir.serve({
-    isDelayed: () => false,
     isRoomOpen: () => true,
     late: () => ({ what: "late" }),
     follow: (step) => orders.push(...step.orders.map((order) => order.do)),

@@ -28,7 +28,6 @@ import {
 import { chooseAudio, chooseFrameRate, chooseResolution } from "#streaming/start/streamChoice.ts";
 import type { AnchorInfo } from "#streaming/state/anchorInfo.ts";
 import { LayoutControl } from "#streaming/state/callStates.ts";
-import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 
 const RIGHTS = [
@@ -54,7 +53,10 @@ export const askForStreamSetting = () =>
 
 /** What is not named here is lost with the last run, so only this may be: it comes with scene and live. */
 type SettledAtStart = Partial<GlobalStreamSetting> &
-  Omit<GlobalStreamSetting, "isLandscape" | "useSelfRtmp" | "encodeLevel" | "encodeType">;
+  Omit<
+    GlobalStreamSetting,
+    "isLandscape" | "streamDelaySecond" | "useSelfRtmp" | "encodeLevel" | "encodeType"
+  >;
 
 /** Works out how the host streams, and hands it to the engine. What he has stays when that fails. */
 export async function initGlobalSetting(
@@ -127,7 +129,7 @@ export async function initGlobalSetting(
 
     const setting: SettledAtStart = {
       ...stream,
-      ...preferences(streaming),
+      ...preferences(),
       has1080,
       cpuEnableFor1080: abilities.cpuEnableFor1080,
       gpuEnableFor1080: abilities.gpuEnableFor1080,
@@ -229,8 +231,7 @@ function currentSetting(current: Readonly<Record<string, unknown>>) {
 }
 
 /** What the host has settled in the program's windows. */
-function preferences(streaming: StreamingStore) {
-  const delay = localStore.get(StoreKey.STREAM_DELAY_SECOND) ?? 0;
+function preferences() {
   return {
     closePureFlow: !isSameString(localStore.get(StoreKey.CLOSE_PURE_FLOW), false),
     openAutoTrack: localStore.isOn(StoreKey.OPEN_AUTO_TRACK),
@@ -238,6 +239,5 @@ function preferences(streaming: StreamingStore) {
     isLogoutWhenAppExit: localStore.isOn(StoreKey.IS_LOGOUT_WHEN_APP_EXIT),
     isSupportResizeWindow: localStore.isOn(StoreKey.IS_SUPPORT_RESIZE_WINDOW),
     isSetSyncAudioVideo: false,
-    streamDelaySecond: isDelayStreamEnabled(streaming) ? delay : 0,
   };
 }

@@ -7,6 +7,7 @@ import { localStore } from "#renderer/base/stores.ts";
 import { confirm, DialogTitleIcon } from "#renderer/ui/dialogStore.ts";
 import { continueLive } from "#streaming/live/session/startLive.ts";
 import { showLive } from "#streaming/start/liveChanges.ts";
+import { applyLiveStreamFeatures } from "#streaming/state/delayStream.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 
 const LOOK_EVERY = 2000;
@@ -55,7 +56,9 @@ async function showWhenWaiting(
   let latest = Infinity;
   while (!streaming.currentLiveDetail) {
     try {
-      const { liveStatus, moreHotStreamUrl } = await liveRoomApi.queryLiveCheckInfo({ liveId });
+      const check = await liveRoomApi.queryLiveCheckInfo({ liveId });
+      if (streaming.currentLiveDetail) return false;
+      const { liveStatus, moreHotStreamUrl } = check;
       // a device that pushes in reserve belongs to its live, also while the other one is on the air
       const isPushed = liveStatus === LiveStatus.LIVE;
       if (!isPushed && liveStatus !== LiveStatus.PAUSE) return false;
@@ -64,6 +67,7 @@ async function showWhenWaiting(
       if (isLate && isPaused) return false;
       // after a death the receiver may hold its stream for alive for minutes
       if (!isPushed || moreHotStreamUrl || isLate) {
+        applyLiveStreamFeatures(streaming, check); // its delay goes on
         await showLive(streaming, liveId);
         return true;
       }

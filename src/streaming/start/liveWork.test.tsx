@@ -11,7 +11,7 @@ import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { followCurrentLive } from "#streaming/start/liveWork.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
-test("each change of the live is set up once, and a delay is that live's alone; a new engine and the program's own refresh change nothing", () => {
+test("each change of the live is set up once; a new engine and the program's own refresh change nothing", () => {
   vi.spyOn(liveRoomApi, "fetchLiveDetail").mockResolvedValue({});
   const store = createRootStore();
   const { streaming } = store;
@@ -29,12 +29,8 @@ test("each change of the live is set up once, and a delay is that live's alone; 
   expect(seen).toEqual(["竖屏"]);
   streaming.noNeedLiveDetailUpdate = true;
   streaming.setCurrentLiveDetail({ id: "1", title: "已开播" });
-  streaming.enableDelayStream = true;
-  streaming.updateGlobalSetting({ streamDelaySecond: 5 });
   streaming.setCurrentLiveDetail({ id: "1", title: "横屏" });
-  expect(streaming.globalSetting.streamDelaySecond).toBe(5);
   streaming.setCurrentLiveDetail({ id: "2", title: "下一场" });
-  expect(streaming.globalSetting.streamDelaySecond).toBe(0);
   expect(seen).toEqual(["竖屏", "横屏", "下一场"]);
   end();
 });

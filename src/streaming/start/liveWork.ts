@@ -19,11 +19,9 @@ import { liveMessages } from "#streaming/live/pushMessages.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { checkHasLiveList } from "#streaming/start/liveList.ts";
 import { loadModules } from "#streaming/start/serviceModules.ts";
-import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import type { RootStore } from "#streaming/state/rootStore.tsx";
-import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 
 /** Does what each live needs when it comes or changes. Returns what ends it. */
 export function followCurrentLive(store: RootStore): () => void {
@@ -41,7 +39,6 @@ export function followCurrentLive(store: RootStore): () => void {
   const endWork = reaction(
     () => [streaming.currentLiveDetail, streaming.streamSdk] as const,
     ([live, streamSdk], before) => {
-      if (before?.[0] && before[0].id !== live?.id) endDelay(streaming); // it was set for that one
       // the last of his lives may have ended: then the next step is a new one
       if (before?.[0] && !live) void checkHasLiveList(streaming);
       if (!live || !streamSdk) return;
@@ -64,13 +61,12 @@ export function followCurrentLive(store: RootStore): () => void {
 }
 
 function applyCurrentLive(store: RootStore, live: LiveDetail, streamSdk: StreamSdk): void {
-  const { streaming, material } = store;
+  const { material } = store;
   void askForRewards(store, live.id);
   void hearMessages(live);
   void material.initAtmosphereMaterialInfo(live.id);
   material.loopProductInfoCard(live.id);
   restoreVoice(store, streamSdk);
-  if (!isDelayStreamEnabled(streaming)) endDelay(streaming);
   if (localStore.isOn(StoreKey.IS_RESTORE_OVLIVESDK)) return; // it streams already
   const isWide = isSameString(live.landscape, true);
   if (
@@ -80,11 +76,6 @@ function applyCurrentLive(store: RootStore, live: LiveDetail, streamSdk: StreamS
     toast.info("直播中不能切换横竖屏，将在下次开始推流时生效");
   streamSdk.setStreamSettings({ IsLandscape: isWide });
   requestIdleCallback(() => tellEngine(store, live, streamSdk), { timeout: 3000 });
-}
-
-function endDelay(streaming: StreamingStore): void {
-  streaming.updateGlobalSetting({ streamDelaySecond: 0 });
-  localStore.set(StoreKey.STREAM_DELAY_SECOND, 0);
 }
 
 function tellEngine(

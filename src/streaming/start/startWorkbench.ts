@@ -48,6 +48,7 @@ import { loadLiveSelector, loadModules } from "#streaming/start/serviceModules.t
 import { awaitPublishRight } from "#streaming/start/settleIn.ts";
 import { reportToSupport } from "#streaming/start/supportProcess.ts";
 import { reportVideoSlides } from "#streaming/start/videoSlides.ts";
+import { countDownDelay } from "#streaming/state/delayStream.ts";
 import { leaveForLogin } from "#streaming/state/ownWindow.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import type { RootStore } from "#streaming/state/rootStore.tsx";
@@ -91,6 +92,7 @@ const steps: readonly Step[] = [
   () => subscribeGlobalAnchorTopic(messagesToAll),
   registerEngineRecovery,
   followCurrentLive,
+  ({ streaming }) => countDownDelay(streaming),
   reportVideoSlides,
   playAtmosphere,
   ({ streaming }) => runTimerGroups(() => streaming.streamSdk),

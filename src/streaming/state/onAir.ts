@@ -1,6 +1,6 @@
 import { computed, makeObservable, observableRef } from "mobx";
 
-import { isLive } from "#common/streamState.ts";
+import { isLive, StreamingState } from "#common/streamState.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { running } from "#streaming/sdk/programme.ts";
 import {
@@ -14,7 +14,6 @@ import {
 
 /** What the rules need of the rooms above. */
 export interface OnAirHands {
-  isDelayed(): boolean;
   isRoomOpen(): boolean;
   /** Says the words and carries the orders out. */
   follow(step: Pick<OnAirStep, "tell" | "orders">): void;
@@ -109,12 +108,13 @@ export class OnAir {
   }
 
   #now(): OnAirNow {
-    const { word, isPushing, isStill } = running();
+    const { word, isPushing, isStill, push, delayedUntil } = running();
     return {
       word,
       isPushing,
       isStill,
-      isDelayed: this.#hands?.isDelayed() ?? false,
+      isDelayed: delayedUntil > 0,
+      hasBegun: this.isSeen || push === StreamingState.STREAMING_REQUEST_URL,
       isRoomOpen: this.#hands?.isRoomOpen() ?? false,
     };
   }

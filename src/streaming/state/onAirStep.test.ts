@@ -20,10 +20,12 @@ const off: OnAirNow = {
   isPushing: false,
   isStill: false,
   isDelayed: false,
+  hasBegun: false,
   isRoomOpen: true,
 };
 const wanted = { ...off, word: { number: 1, live: "7" } };
 const onAir = { ...wanted, isPushing: true };
+const delayed = { ...onAir, isDelayed: true };
 const still = { ...onAir, isStill: true };
 const left = { ...off, word: { number: 2 } };
 
@@ -101,7 +103,34 @@ test.each<[string, readonly Entry[], string[], ("start" | "leave")?]>([
     "leave",
   ],
   ["another unit after he has paused", [[left, { what: "unitChanged" }]], []],
-  ["a page that comes back on the air", [[onAir, { what: "back", after: "page" }]], ["resume"]],
+  [
+    "a page that comes back on the air: nothing has begun",
+    [
+      [
+        { ...onAir, hasBegun: true },
+        { what: "back", after: "page" },
+      ],
+      told(onAir, STREAMING_STARTED),
+    ],
+    ["resume", "afterStart"],
+  ],
+  [
+    "one that died in 3, 2, 1: now it has",
+    [[wanted, { what: "back", after: "page" }], told(onAir, STREAMING_STARTED)],
+    ["resume", "afterStart", "开始推流成功"],
+  ],
+  [
+    "one that died while a delay was counted down",
+    [
+      [
+        { ...delayed, hasBegun: true },
+        { what: "back", after: "page" },
+      ],
+      told(delayed, StreamingState.STREAMING_REQUEST_URL),
+      told(delayed, STREAMING_STARTED),
+    ],
+    ["resume", "afterStart"],
+  ],
   [
     "a page that comes back after he has ended his live: that goes on, and not his stream",
     [
@@ -204,8 +233,8 @@ test.each<[string, readonly Entry[], string[], ("start" | "leave")?]>([
     [
       pressed(off, "start"),
       ready,
-      told({ ...onAir, isDelayed: true }, StreamingState.STREAMING_REQUEST_URL),
-      told({ ...onAir, isDelayed: true }, STREAMING_STARTED),
+      told(delayed, StreamingState.STREAMING_REQUEST_URL),
+      told(delayed, STREAMING_STARTED),
     ],
     ["start", "afterStart", "开始推流成功"],
   ],

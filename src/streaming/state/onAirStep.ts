@@ -18,6 +18,8 @@ export interface OnAirState {
   readonly waitingStreamStatus: StreamingState | undefined;
   /** His live ends once the push has: a page before this one was told so. */
   readonly isEnding: boolean;
+  /** What has followed on its start: he was told, by this page or one before it; and all else is done. */
+  readonly begun: "no" | "told" | "done";
   /** With what it was started. */
   readonly start: StreamStart | undefined;
   /** The service has named another place since its stream was prepared. */
@@ -33,6 +35,7 @@ export const idle: OnAirState = {
   task: undefined,
   waitingStreamStatus: undefined,
   isEnding: false,
+  begun: "no",
   start: undefined,
   hasMoved: false,
   retries: 0,
@@ -47,6 +50,8 @@ export interface OnAirNow {
   readonly isStill: boolean;
   /** They see them some seconds later. */
   readonly isDelayed: boolean;
+  /** They have seen him since his last word, or will when the delay is over. */
+  readonly hasBegun: boolean;
   /** The room stays open without pictures. */
   readonly isRoomOpen: boolean;
 }
@@ -188,7 +193,11 @@ export function onAirStep(state: OnAirState, happening: Happening, now: OnAirNow
       if (word.isEnding)
         return { state: { ...state, isEnding: true }, tell: [], orders: [{ do: "endLive" }] };
       return {
-        state: { ...state, waitingStreamStatus: STREAMING_STARTED },
+        state: {
+          ...state,
+          waitingStreamStatus: STREAMING_STARTED,
+          begun: now.hasBegun ? "told" : "no",
+        },
         tell: [],
         orders: [{ do: "resume", word: word.number, after: happening.after }],
       };
@@ -241,25 +250,22 @@ function told(
   const { waitingStreamStatus: awaited } = state;
   const end = isRoomOpen && !state.isEnding ? "暂停直播" : "结束推流";
 
-  // the countdown goes on, and so may the host: viewers see him when it has run down
-  if (push === StreamingState.STREAMING_REQUEST_URL && isDelayed && awaited === STREAMING_STARTED)
+  const isSeen = push === STREAMING_STARTED;
+  // while a delay is counted down the host may go on: viewers see him when it is over
+  const isBegun = isSeen || (push === StreamingState.STREAMING_REQUEST_URL && isDelayed);
+  if (awaited === STREAMING_STARTED && isBegun)
     return {
-      state: { ...state, task: undefined },
-      tell: [success(START)],
-      orders: [{ do: "afterStart" }],
+      state: { ...state, task: undefined, begun: "done", ...(isSeen && done) },
+      tell: state.begun === "no" ? [success(START)] : [],
+      orders: state.begun === "done" ? [] : [{ do: "afterStart" }],
     };
 
-  if (push === awaited) {
-    const isStart = push === STREAMING_STARTED;
-    // his start was told before
-    const orders: Order[] = isStart
-      ? isDelayed
-        ? []
-        : [{ do: "afterStart" }]
-      : [{ do: "afterStop" }];
-    const tell = isDelayed ? [] : [success(isStart ? START : end)];
-    return { state: { ...state, ...done }, tell, orders };
-  }
+  if (push === awaited)
+    return {
+      state: { ...state, ...done },
+      tell: isDelayed ? [] : [success(end)],
+      orders: [{ do: "afterStop" }],
+    };
 
   if (push === StreamingState.CONNECTION_CONNECT)
     return { state: { ...state, startStreamErrorRetryNum: 0 }, tell: [], orders: [] };

@@ -9,7 +9,6 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
-import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import { judgeInput } from "#streaming/state/judgeInput.ts";
 import { parseLiveDetail } from "#streaming/state/liveDetail.ts";
 import { onAir } from "#streaming/state/onAir.ts";
@@ -61,7 +60,7 @@ export async function startStream(store: StreamingStore, start: StreamStart): Pr
   );
   // the host may have chosen the other shape while the last push ran, whose size could not change
   streamSdk.setStreamSettings({ IsLandscape: isSameString(live.landscape, true) });
-  const isDelayed = isDelayStreamEnabled(store) && store.globalSetting.streamDelaySecond > 0;
+  const isDelayed = store.globalSetting.streamDelaySecond > 0;
   store.updateGlobalSetting({ useSelfRtmp: isDelayed || (start.useSelfRtmp ?? false) });
 
   const resolution = streamSdk.getStreamSettings()["ResolutionType"] as Resolution | undefined;

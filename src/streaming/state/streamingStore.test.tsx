@@ -1,3 +1,4 @@
+import { autorun } from "mobx";
 import { expect, onTestFinished, test, vi } from "vitest";
 
 import { DialogResult } from "#common/dialogResult.ts";
@@ -8,6 +9,7 @@ import { StopStreamReason } from "#common/stream.ts";
 import { FrameRate } from "#common/streamSettings.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
+import { keepDelay } from "#renderer/base/streamDelay.ts";
 import { dialogStore } from "#renderer/ui/dialogStore.ts";
 import { Source } from "#streaming/sdk/models/source.ts";
 import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
@@ -50,6 +52,21 @@ test("with the push the report of the minutes on the air ends, whoever has ended
   streaming.stopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_VYLN_ERROR);
   vi.advanceTimersByTime(600_000);
   expect(report).toHaveBeenCalledTimes(1);
+});
+
+test("a delay is one live's: the one before which it was set, also after others; no other has it", () => {
+  localStore.set(StoreKey.ENABLE_PUSH_DELAY_STREAM, true);
+  const streaming = new StreamingStore();
+  const seen: number[] = [];
+  const end = autorun(() => seen.push(streaming.globalSetting.streamDelaySecond));
+  keepDelay(20); // while he has no live
+  streaming.setCurrentLiveDetail({ id: "1" });
+  streaming.setCurrentLiveDetail({ id: "2" });
+  streaming.onCurrentLiveEnded();
+  streaming.setCurrentLiveDetail({ id: "1" });
+  keepDelay(0);
+  expect(seen.filter((seconds, at) => seconds !== seen[at - 1])).toEqual([0, 20, 0, 20, 0]);
+  end();
 });
 
 test("a live of one device knows nothing of the guaranteed one before it", async () => {

@@ -18,6 +18,7 @@ import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { itemsOf } from "#platform/media/programme/programme.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
+import { takeWaitingDelay } from "#renderer/base/streamDelay.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import type { DevicePowers, KnownPowers } from "#streaming/sdk/bridge/computingPower.ts";
 import type { Display } from "#streaming/sdk/models/display.ts";
@@ -29,6 +30,7 @@ import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { followMusic, followSoundEffect } from "#streaming/state/audioSources.ts";
 import { LayoutControl } from "#streaming/state/callStates.ts";
 import { CardBizType } from "#streaming/state/cardBizType.ts";
+import { delayOfLive } from "#streaming/state/delayStream.ts";
 import { GiftAlphaVideoType } from "#streaming/state/giftKinds.ts";
 import type { HotStreamInfo, HotStreamMainSupportInfo } from "#streaming/state/hotStream.ts";
 import { joinHotStream } from "#streaming/state/joinHotStream.ts";
@@ -123,7 +125,7 @@ export class StreamingStore implements SceneStore {
   audioMaterialPlayerSourceId: string | undefined = undefined;
   /** How far the host's music is in its piece. */
   musicSeconds = 0;
-  globalSetting: GlobalStreamSetting = { ...DEFAULT_GLOBAL_SETTING };
+  chosenSetting: GlobalStreamSetting = { ...DEFAULT_GLOBAL_SETTING };
   terminalAIConfig: Readonly<Record<string, unknown>> | undefined = undefined;
   suspendingTimemovingInfo: unknown = undefined;
   /** Seconds. */
@@ -153,6 +155,11 @@ export class StreamingStore implements SceneStore {
     return featureSwitchStore.isOn("enableNewCommodityList");
   }
 
+  /** How he streams. His delay is the current live's. */
+  get globalSetting(): GlobalStreamSetting {
+    return { ...this.chosenSetting, streamDelaySecond: delayOfLive(this) };
+  }
+
   // the live
 
   setCurrentLiveDetail(live?: LiveDetail): void {
@@ -162,6 +169,7 @@ export class StreamingStore implements SceneStore {
         { key: StoreKey.CURRENT_LIVE_DETAIL, value: live },
         { key: StoreKey.CURRENT_LIVE_ID, value: live.id },
       ]);
+      takeWaitingDelay(live.id);
       this.shouldRestorePreview();
     } else {
       this.previousLiveDetail = this.currentLiveDetail;
@@ -222,7 +230,7 @@ export class StreamingStore implements SceneStore {
   }
 
   updateGlobalSetting(changes: Partial<GlobalStreamSetting>): void {
-    this.globalSetting = { ...this.globalSetting, ...changes };
+    this.chosenSetting = { ...this.chosenSetting, ...changes };
     // before the host's own setting is known the rest of it is nobody's wish
     if (concernsEngine(changes))
       applyStreamSettings(this.streamSdk, this.globalSetting, this.nodeSdkConfig);

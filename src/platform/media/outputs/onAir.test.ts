@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 
 import { StopStreamReason } from "#common/stream.ts";
 import { StreamingState } from "#common/streamState.ts";
@@ -95,6 +95,22 @@ test("others read that he is on the air from the open room to the end, whatever 
   expect(seen()).toEqual([STREAMING_STARTING, false]);
   stopPush();
   expect(seen()).toEqual([STREAMING_STOPPED, false]);
+});
+
+test("a delay is counted down to one end, whichever page asks for the push again", () => {
+  vi.useFakeTimers({ now: 1000 });
+  onTestFinished(() => void vi.useRealTimers());
+  const { goOnAir, startPush, happened, last } = open();
+  const word = goOnAir("7");
+  startPush({ word, delay: 20 });
+  const counting = { push: StreamingState.STREAMING_REQUEST_URL, delayedUntil: 21_000 };
+  expect(last()).toMatchObject(counting);
+  vi.advanceTimersByTime(5000);
+  startPush({ word, delay: 20 });
+  expect(last()).toMatchObject(counting);
+  happened("connected");
+  startPush({ word, isNew: true });
+  expect(last()).toMatchObject({ delayedUntil: 0 });
 });
 
 test("a start that has failed leaves nothing that could begin by itself", () => {

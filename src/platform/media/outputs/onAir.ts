@@ -4,7 +4,7 @@ import type { Push, PushOptions } from "#platform/media/outputs/push.ts";
 import type { PushReport } from "#platform/media/outputs/pushStates.ts";
 import type { HostWord, Running } from "#platform/media/programme/running.ts";
 
-type OnAirRecord = Pick<Running, "word" | "push" | "isPushing" | "isStill">;
+type OnAirRecord = Pick<Running, "word" | "push" | "isPushing" | "delayedUntil" | "isStill">;
 
 interface OnAirOptions {
   readonly push: Push;
@@ -25,7 +25,7 @@ export class OnAir {
   #word: HostWord = { number: 0 };
   #state: StreamingState = StreamingState.STREAMING_STOPPED;
   #isStill = false;
-  #isDelayed = false;
+  #delayedUntil = 0;
 
   constructor(options: OnAirOptions) {
     this.#options = options;
@@ -49,7 +49,7 @@ export class OnAir {
       if (!this.#rests(word)) return;
       const options = { ...usual(), ...start, delay }; // where the last one ran
       if (isNew) push.stop();
-      if (!push.isWanted) this.#isDelayed = delay > 0;
+      if (!push.isWanted) this.#delayedUntil = delay > 0 ? Date.now() + delay * 1000 : 0;
       push.start(options);
     },
     movePush: ({ word, address = this.#options.usual().address, anyway }) => {
@@ -78,7 +78,9 @@ export class OnAir {
     if (state === StreamingState.STREAMING_STARTED)
       this.#word = { ...this.#word, lostIn: undefined };
     const isComing = this.#word.live !== undefined && !push.isWanted;
-    this.#state = isComing ? StreamingState.STREAMING_STARTING : lasting(state, this.#isDelayed);
+    this.#state = isComing
+      ? StreamingState.STREAMING_STARTING
+      : lasting(state, this.#delayedUntil > 0);
     this.#tell();
   }
 
@@ -100,6 +102,7 @@ export class OnAir {
       word: this.#word,
       push: this.#state,
       isPushing: push.isWanted,
+      delayedUntil: this.#delayedUntil,
       isStill: this.#isStill,
     });
   }

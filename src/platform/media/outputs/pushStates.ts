@@ -68,15 +68,9 @@ export function pushStep(
     if (state.told) return stay(disconnected(state));
     if (phase === "live" || phase === "interrupted")
       return stay({ state: StreamingState.STREAMING_STARTED });
-    if (phase === "starting") return stay({ state: StreamingState.STREAMING_STARTING });
-    return {
-      state: enter("starting"),
-      tell: [
-        { state: StreamingState.STREAMING_STARTING },
-        { state: StreamingState.STREAMING_REQUEST_URL },
-      ],
-      connectIn: 0,
-    };
+    const { STREAMING_STARTING, STREAMING_REQUEST_URL } = StreamingState;
+    const tell = [{ state: STREAMING_STARTING }, { state: STREAMING_REQUEST_URL }];
+    return phase === "starting" ? stay(...tell) : { state: enter("starting"), tell, connectIn: 0 };
   }
 
   const started = { state: StreamingState.STREAMING_STARTED };

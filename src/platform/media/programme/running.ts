@@ -19,6 +19,8 @@ export interface Running {
   readonly push: StreamingState;
   /** A push that was asked for and not stopped, whatever its connection does. */
   readonly isPushing: boolean;
+  /** When viewers get the first picture of a delayed push, in milliseconds since 1970; 0: it is not delayed. */
+  readonly delayedUntil: number;
   /** Viewers see no new pictures, though he is on the air. */
   readonly isStill: boolean;
   readonly recording: StreamingState;
@@ -99,6 +101,7 @@ export const nothingRunning: Running = {
   word: { number: 0 },
   push: 4,
   isPushing: false,
+  delayedUntil: 0,
   isStill: false,
   recording: 24,
   filmsInWork: {},

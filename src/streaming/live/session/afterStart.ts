@@ -17,7 +17,6 @@ import {
   reportStreamSuccessRate,
 } from "#streaming/live/session/streamReports.ts";
 import { confirmInLive } from "#streaming/state/confirmInLive.ts";
-import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { untilHeSaysElse } from "#streaming/state/untilHeSaysElse.ts";
@@ -51,12 +50,11 @@ export function onStreamStarted(): void {
 
 export async function reportPushFeature(liveId: string): Promise<void> {
   const { streaming } = rootStore();
-  const isDelayed = isDelayStreamEnabled(streaming);
   try {
     await liveRoomApi.updatePushFeature({
       liveId,
       pushFeature: startedSdk().getPushFeature() ?? "",
-      streamDelaySec: isDelayed ? streaming.globalSetting.streamDelaySecond : 0,
+      streamDelaySec: streaming.globalSetting.streamDelaySecond,
     });
   } catch (error) {
     rendererLogger.info("[footer]updatePushFeature fail", error);

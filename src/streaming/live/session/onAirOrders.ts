@@ -21,12 +21,7 @@ import {
   PERFORMANCE_PAGE,
   reportStreamSuccessRate,
 } from "#streaming/live/session/streamReports.ts";
-import {
-  delayOfStream,
-  isDelayed,
-  lastStart,
-  plainStart,
-} from "#streaming/live/session/streamStarts.ts";
+import { lastStart, plainStart } from "#streaming/live/session/streamStarts.ts";
 import { running } from "#streaming/sdk/programme.ts";
 import { onAir, type OnAirHands } from "#streaming/state/onAir.ts";
 import type { Order } from "#streaming/state/onAirStep.ts";
@@ -36,7 +31,6 @@ import type { StreamStart } from "#streaming/state/startStream.ts";
 
 /** Carries out what follows for the host's stream: nothing else in the workbench starts, moves or stops it. */
 export const onAirHands: OnAirHands = {
-  isDelayed,
   isRoomOpen() {
     const live = rootStore().streaming.currentLiveDetail;
     return live !== undefined && live.roomStatus !== LiveRoomStatus.END;
@@ -80,7 +74,6 @@ function carryOut(order: Order): void {
       void moveStream(order.word, order.anyway);
       break;
     case "stop":
-      clearInterval(countdown);
       if (order.isLast) {
         endHotStreamDegrade();
         if (onAir.isPushing) openFooterSurveys();
@@ -94,7 +87,7 @@ function carryOut(order: Order): void {
       endByService(running().word.live);
       break;
     case "afterStart":
-      if (!isDelayed()) reportStartTime();
+      if (running().delayedUntil === 0) reportStartTime();
       onStreamStarted();
       break;
     case "afterStop":
@@ -124,18 +117,4 @@ function startPushStream(start: StreamStart): void {
       rendererLogger.error("[footer]start stream fail", error);
       onAir.happened({ what: "late" });
     });
-  countDownDelay();
-}
-
-let countdown: ReturnType<typeof setInterval> | undefined;
-
-/** A delayed stream reaches the viewers only when this has run down. */
-function countDownDelay(): void {
-  const { streaming } = rootStore();
-  clearInterval(countdown);
-  streaming.streamDelayCountdownSecond = delayOfStream();
-  if (streaming.streamDelayCountdownSecond <= 0) return;
-  countdown = setInterval(() => {
-    if (streaming.streamDelayCountdownSecond-- <= 0) clearInterval(countdown);
-  }, 1000);
 }

@@ -33,7 +33,7 @@ import { isFetchingScenes } from "#streaming/live/session/sceneDownload.tsx";
 import { startReports } from "#streaming/live/session/startReports.ts";
 import { bindStream } from "#streaming/live/session/streamPlace.ts";
 import { reportRapidLive } from "#streaming/live/session/streamReports.ts";
-import { delayOfStream, plainStart } from "#streaming/live/session/streamStarts.ts";
+import { plainStart } from "#streaming/live/session/streamStarts.ts";
 import waitingFans from "#streaming/live/waiting.svg";
 import { running } from "#streaming/sdk/programme.ts";
 import { FAILED_START } from "#streaming/sdk/pushStream.ts";
@@ -310,7 +310,8 @@ async function preparePush(
   if (word === undefined) return false;
   await countdown();
   const push = { ...placeOf(liveInfo), word, extInfo, anchorLevel: rootStore().user.anchorLevel };
-  const wait = Math.max(PICTURE.least, patience.left + PICTURE.after) + delayOfStream() * 1000;
+  const { streamDelaySecond } = rootStore().streaming.globalSetting;
+  const wait = Math.max(PICTURE.least, patience.left + PICTURE.after) + streamDelaySecond * 1000;
   onAir.happened({ what: "ready", press, start: push, patience: wait });
   return true;
 }

@@ -4,7 +4,6 @@ import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import type { StreamStart } from "#streaming/state/startStream.ts";
 
@@ -29,12 +28,3 @@ export function plainStart(word: number): StreamStart {
   const extInfo = Object.keys(rest).length > 0 ? JSON.stringify(rest) : undefined;
   return { word, anchorLevel: rootStore().user.anchorLevel, extInfo };
 }
-
-/** In seconds: nothing leaves the program before they are over. */
-export function delayOfStream(): number {
-  const { streaming } = rootStore();
-  return isDelayStreamEnabled(streaming) ? streaming.globalSetting.streamDelaySecond : 0;
-}
-
-/** The host delays his stream: the service has it long before the viewers do. */
-export const isDelayed = (): boolean => delayOfStream() > 0;
