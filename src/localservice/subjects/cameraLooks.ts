@@ -2,6 +2,9 @@ import { beautyDocument } from "#localservice/looks/beautyDocument.ts";
 import { cameraEffects } from "#localservice/looks/cameraEffects.ts";
 import { subject } from "#localservice/subject.ts";
 
+/** By parts of their names, also of those that only pretend to be there. */
+const EVERY_CPU = ["intel", "amd", "arm", "neoverse", "apple", "cpu", "processor"];
+
 const cameraLooksSubject = subject({
   title: "Camera looks",
   documents: {
@@ -14,7 +17,7 @@ const cameraLooksSubject = subject({
       ids: ["7f84c36862844b94ba31c991b82c461e", "204f1b49d4ec42fe93132c4c2ca18b81"],
       content: {
         whiteListUidOfSkin: [],
-        whiteListCpuOfSkin: [],
+        whiteListCpuOfSkin: EVERY_CPU,
         blackListCpuOfSkin: [],
         whiteListUidOfBlurAI: [],
         whiteListCpuOfBlurAI: [],
@@ -33,7 +36,7 @@ const cameraLooksSubject = subject({
     },
     effects: {
       ids: ["fd0aebb15af34fd89a7d07673773a85b"],
-      content: { whiteListUidOfEffect: [], whiteListCpuOfEffect: ["intel", "amd", "arm"] },
+      content: { whiteListUidOfEffect: [], whiteListCpuOfEffect: EVERY_CPU },
     },
     cameraEffects: {
       ids: ["46b5b9ae7eb84831ab023b0c3e05681c", "59e48b3d28ee479d9f59073c8fc9c000"],

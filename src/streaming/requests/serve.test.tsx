@@ -374,6 +374,22 @@ test("goods are shown without beauty, and the host's looks come back", () => {
   ]);
 });
 
+test("where skin can be told from goods, the host keeps his beauty and they their colours", () => {
+  localStore.set(StoreKey.BEAUTY_CONFIG, { isEnableSkinBlurAlpha: true });
+  const beauty = add(SourceType.CAMERA, "摄像头").filterOf(BEAUTY_FILTER);
+  beauty?.change({ isOpenSkinBeauty: true, uniAlphaType: 0, blurAlphaType: 2 });
+  const lookWith = (wish: boolean) => {
+    ask(IpcChannel.EVENT_TOGGLE_FILTER_ON_PRODUCT, wish);
+    const looks = ["isOpenSkinBeauty", "uniAlphaType", "blurAlphaType"] as const;
+    return looks.map((name) => beauty?.getPropertyAndSettingValueByName(name));
+  };
+  expect([lookWith(true), lookWith(false)]).toEqual([
+    [true, 1, 1],
+    [true, 0, 2],
+  ]);
+  localStore.delete(StoreKey.BEAUTY_CONFIG);
+});
+
 test("a sound effect that was paused goes on, another one takes its place", () => {
   const play = (url: string) => {
     ask(IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_DOPLAY, { item: { url, index: 1 } });

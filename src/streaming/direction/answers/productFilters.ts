@@ -5,7 +5,6 @@ import { isCameraType } from "#common/sourceKinds.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { fieldsOf, isSameString } from "#common/text.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { type Looks, plainLooks } from "#streaming/direction/answers/plainLooks.ts";
 import type { Filter } from "#streaming/sdk/models/filter.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { answersTo, type Asker } from "#streaming/state/answers.ts";
@@ -43,6 +42,8 @@ function toggle(isWished: boolean, asker: Asker<typeof liveSettings>): void {
  * camera that stands in several scenes has the same filters there: the first look counts.
  */
 const KEPT = "beforeProducts";
+/** The kind of whitening and smoothing that leaves all else alone. */
+const SKIN = 1;
 
 function takeOff(filter: Filter): void {
   const now = filter.settings;
@@ -61,15 +62,18 @@ function takeOff(filter: Filter): void {
   filter.adopt({ ...plain, [KEPT]: kept });
 }
 
+type Looks = Readonly<Record<string, unknown>>;
+
 function plainFor(type: string, now: Looks): Looks | undefined {
   if (type === CLUT_FILTER)
     return isSameString(now["is_open_clut"], true) ? { is_open_clut: false } : undefined;
   if (type !== BEAUTY_FILTER) return undefined;
   const config = fieldsOf(localStore.get(StoreKey.BEAUTY_CONFIG));
-  return plainLooks(
-    now,
-    Boolean(config["isEnableSkinUniAlpha"] || config["isEnableSkinBlurAlpha"]),
-  );
+  const tellsSkin = config["isEnableSkinUniAlpha"] || config["isEnableSkinBlurAlpha"];
+  // the usual kinds change the whole picture, and he may switch his beauty on later
+  return tellsSkin
+    ? { lutFactor: 0, uniAlphaType: SKIN, blurAlphaType: SKIN }
+    : { lutFactor: 0, isOpenSkinBeauty: false };
 }
 
 function putBack(filter: Filter): void {
