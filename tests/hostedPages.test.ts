@@ -7,8 +7,10 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
 import { BRIDGE_EVENT } from "#gateway/protocol/hostedPage.ts";
 
+import { near } from "./near.ts";
 import { type Program, test } from "./program.ts";
 import {
+  type Colour,
   dropFiles,
   drawPicture,
   makeLive,
@@ -19,6 +21,7 @@ import {
 } from "./workbenchHost.ts";
 
 const media = mediaFolder();
+const GREEN: Colour = [40, 120, 60];
 
 /** The page of the service in whichever window shows that address. */
 async function hosted(program: Program, path: string) {
@@ -42,7 +45,7 @@ test(
   async ({ program }) => {
     const page = await signedIn(program);
     const picture = join(media, "picture.png");
-    await drawPicture(picture, [40, 120, 60], 720, 1280);
+    await drawPicture(picture, GREEN, 720, 1280);
     await dropFiles(page, [picture]);
     await makeLive(page);
 
@@ -68,12 +71,23 @@ test(
 
     await page.getByRole("button", { name: "立即开播" }).click(soon);
     await page.getByRole("button", { name: "结束直播" }).waitFor(soon);
-    // heard by the program, which shows what belongs to the goods
+    // viewers see the goods in the corner, and the host beside them
+    const shows = (corner: Colour) =>
+      expect
+        .poll(
+          async () => [
+            ...(await receivedColours(program, [0.97], "main", 0.8)),
+            ...(await receivedColours(program, [0.5], "main")),
+          ],
+          soon,
+        )
+        .toEqual([near(corner), near(GREEN)]);
     await list.getByRole("button", { name: "讲解" }).click(soon);
-    await list.getByRole("button", { name: "结束讲解" }).waitFor(soon);
-    await page.waitForTimeout(600); // the second click of a double one ends nothing
+    await page.getByText("直播讲解录制中").waitFor(soon);
+    await shows([255, 250, 244]);
     await list.getByRole("button", { name: "结束讲解" }).click(soon);
     await list.getByRole("button", { name: "讲解", exact: true }).waitFor(soon);
+    await shows(GREEN);
     await open(`${new URL(list.url()).origin}/app/mqv/live-game/index.html`);
     const game = await hosted(program, "live-game");
     const folder = join(media, "games");

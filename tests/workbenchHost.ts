@@ -169,15 +169,19 @@ export const clickInNotice = (page: Page, text: string, button: string) =>
     [text, button],
   );
 
-/** Colours of a picture's middle column at these heights, from 0 at the top to 1. */
-async function coloursAt(picture: Buffer, heights: readonly number[]): Promise<Colour[]> {
+/** Colours of a picture's middle column, or of another one, at these heights: from 0 at the top to 1. */
+async function coloursAt(
+  picture: Buffer,
+  heights: readonly number[],
+  across = 0.5,
+): Promise<Colour[]> {
   const { data, info } = await sharp(picture)
     .removeAlpha()
     .raw()
     .toBuffer({ resolveWithObject: true });
   return heights.map((height) => {
     const row = Math.floor(height * info.height);
-    const at = (row * info.width + Math.floor(info.width / 2)) * info.channels;
+    const at = (row * info.width + Math.floor(across * info.width)) * info.channels;
     return [data[at] ?? 0, data[at + 1] ?? 0, data[at + 2] ?? 0];
   });
 }
@@ -208,4 +212,5 @@ export const receivedColours = async (
   program: Program,
   heights: readonly number[],
   line?: StreamLine,
-) => coloursAt(await receivedPicture(program, line), heights);
+  across?: number,
+) => coloursAt(await receivedPicture(program, line), heights, across);

@@ -1,78 +1,129 @@
 import { PushMessageType } from "#common/live.ts";
 import { settings } from "#common/settings.ts";
 import type { Live } from "#localservice/lives.ts";
-import { goodsFilms } from "#localservice/looks/goodsFilms.ts";
+import { cardPlace } from "#localservice/looks/explainedCard.ts";
 import type { PushHub } from "#localservice/pushHub.ts";
-import { madeMedia } from "#localservice/sites/madeMedia.ts";
 
-/** As the program is told of it. */
-export interface Explained {
-  itemId: string;
-  videoUrl: string;
-  materialId: string;
+/** One of the goods, since the moment at which its host began to talk about it. */
+interface Explained {
+  readonly itemId: string;
+  readonly since: number;
+  isSeen: boolean;
 }
-const filmOf = (itemId: string) => `/made/goods/${itemId}.mp4`;
+
+/** It takes the host's place before his viewers. */
+export interface GoodsFilm {
+  readonly itemId: string;
+  readonly videoUrl: string;
+  readonly materialId: string;
+}
+
+/** A program that shows the card to viewers says so at once. */
+const SEEN_WITHIN = 2500;
 
 /**
- * Which of the goods each host talks about at this moment. His program shows their film in his place, and what he
- * has chosen for them in its window of decorations: a card over the picture, a room behind him.
+ * Which of the goods each host talks about at this moment. His program shows viewers a card of it beside him, and
+ * what he has chosen for it in its window of decorations; how long he talks about it stands below his preview.
  */
 export class Explanations {
-  /** For the content's address. */
-  readonly films;
   readonly #push: PushHub;
-  /** By live. The program asks again and again, and a message tells it at once. */
+  /** By live, as all that follows. */
   readonly #current = new Map<string, Explained>();
-  /** The host's newest wish, while its film is being made. */
-  readonly #wanted = new Map<string, string>();
+  /** The newest one: the program asks for it again and again, in case it has missed the message. */
+  readonly #cards = new Map<string, { effectiveTime: number }>();
+  readonly #films = new Map<string, GoodsFilm>();
 
-  constructor(folder: string, push: PushHub) {
-    this.films = madeMedia(
-      folder,
-      "goods",
-      Object.fromEntries(Object.entries(goodsFilms).map(([id, film]) => [`${id}.mp4`, film])),
-    );
+  constructor(push: PushHub) {
     this.#push = push;
   }
 
   of({ id }: Live): Explained | undefined {
     return this.#current.get(id);
   }
+  cardOf({ id }: Live): { effectiveTime: number } | undefined {
+    return this.#cards.get(id);
+  }
+  filmOf({ id }: Live): GoodsFilm | undefined {
+    return this.#films.get(id);
+  }
 
-  /** Makes their films now, one after another: he will not want to wait for them later. */
-  async prepare(itemIds: readonly string[]): Promise<void> {
-    for (const itemId of itemIds) await this.films.request(filmOf(itemId), { method: "HEAD" });
+  /** Viewers have no card yet: in director mode it stands in the preview until the host shows it to them. */
+  isWaiting(live: Live): boolean {
+    const { isSeen = true, since = 0 } = this.of(live) ?? {};
+    return !isSeen && since + SEEN_WITHIN < Date.now();
+  }
+  noteSeen(live: Live, itemId: string): void {
+    const explained = this.of(live);
+    if (explained?.itemId === itemId) explained.isSeen = true;
   }
 
   /** Whether his program hears of it. */
-  async begin({ id, topic }: Live, itemId: string): Promise<boolean> {
-    this.#wanted.set(id, itemId);
-    await this.prepare([itemId]); // one that is still being made would not be played
-    if (this.#wanted.get(id) !== itemId) return true; // he has pressed another button meanwhile
-    const film = {
+  begin(live: Live, itemId: string): boolean {
+    this.#current.set(live.id, { itemId, since: Date.now(), isSeen: false });
+    this.#sendCard(live, itemId, {
+      infoCards: [{ picUrl: `${settings.contentAddress}/goods/${itemId}/card.png` }],
+      extendInfo: JSON.stringify(cardPlace(live)),
+    });
+    return this.#tell(live);
+  }
+
+  end(live: Live): boolean {
+    const explained = this.of(live);
+    this.#current.delete(live.id);
+    // one without pictures takes the last one away
+    if (explained) this.#sendCard(live, explained.itemId, {});
+    return this.#tellRest(live);
+  }
+
+  showFilm(live: Live, film: GoodsFilm): boolean {
+    this.#films.set(live.id, film);
+    return this.#tell(live);
+  }
+
+  hideFilm(live: Live): boolean {
+    this.#films.delete(live.id);
+    return this.#tellRest(live);
+  }
+
+  #sendCard({ id, topic }: Live, itemId: string, content: object): void {
+    const card = {
+      liveId: id,
       itemId,
-      videoUrl: settings.contentAddress + filmOf(itemId),
-      materialId: `film-${itemId}`,
+      templateId: "1",
+      effectiveTime: Date.now(),
+      cardApplyScene: 0,
+      ...content,
     };
-    this.#current.set(id, film);
-    const receivers = this.#push.send(topic, {
+    this.#cards.set(id, card);
+    this.#push.send(topic, {
+      msgHeader: { subType: PushMessageType.AIINFORMCARD },
+      msgData: card,
+    });
+  }
+
+  #tell(live: Live): boolean {
+    const film = this.filmOf(live);
+    const { itemId = film?.itemId, since } = this.of(live) ?? {};
+    const receivers = this.#push.send(live.topic, {
       msgHeader: { subType: PushMessageType.SHORT_VIDEO_UPDATE, extParams: { isAdd: true } },
       msgData: {
         itemId,
-        liveId: id,
-        extendVal: { itemMaterialUrl: film.videoUrl, itemMaterialId: film.materialId },
+        liveId: live.id,
+        extendVal: {
+          timepoint: since,
+          itemMaterialUrl: film?.videoUrl,
+          itemMaterialId: film?.materialId,
+        },
       },
     });
     return receivers > 0;
   }
 
-  end({ id, topic }: Live): boolean {
-    this.#wanted.delete(id);
-    this.#current.delete(id);
-    const receivers = this.#push.send(topic, {
-      msgHeader: { subType: PushMessageType.STOP_SHORT_VIDEO },
-      msgData: {},
-    });
-    return receivers > 0;
+  /** One message ends film, clock and decoration together. */
+  #tellRest(live: Live): boolean {
+    const message = { msgHeader: { subType: PushMessageType.STOP_SHORT_VIDEO }, msgData: {} };
+    const isHeard = this.#push.send(live.topic, message) > 0;
+    if (this.of(live) ?? this.filmOf(live)) this.#tell(live);
+    return isHeard;
   }
 }

@@ -81,7 +81,7 @@ export function createService(folder: string) {
         lives.punish(live, fieldsOf(typeof extend === "string" ? JSON.parse(extend) : extend));
     },
   );
-  const explanations = new Explanations(folder, push);
+  const explanations = new Explanations(push);
   const relay = new Relay();
   const rooms = new RoomLines(accounts, seals, relay);
   const ingest = new Ingest(folder, {

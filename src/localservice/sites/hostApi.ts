@@ -115,6 +115,7 @@ export function hostApi(parts: Parts) {
       goods,
       chosen: goodsOf(live),
       explained: explanations.of(live)?.itemId,
+      isWaiting: explanations.isWaiting(live),
       onAir: lives.isOnAir(live),
     });
   });
@@ -125,7 +126,7 @@ export function hostApi(parts: Parts) {
     const item = goodsOf(live).find((each) => each.id === id);
     if (id !== undefined && !item) throw new Refusal("FAIL_BIZ_GOODS::商品已下架");
     if (item && !lives.isOnAir(live)) throw new Refusal("FAIL_BIZ_OFF_AIR::开播后才能讲解商品");
-    const isHeard = await (item ? explanations.begin(live, item.id) : explanations.end(live));
+    const isHeard = item ? explanations.begin(live, item.id) : explanations.end(live);
     if (!isHeard) throw new Refusal("FAIL_BIZ_OFFLINE::工作台未连接，请稍后重试");
     return c.json({});
   });
@@ -137,7 +138,6 @@ export function hostApi(parts: Parts) {
     lives.edit(live, { goods: ids as string[] });
     const explained = explanations.of(live);
     if (explained && !ids.includes(explained.itemId)) explanations.end(live);
-    void explanations.prepare(ids as string[]);
     return c.json({});
   });
   /** A picture over the programme, as a PNG's data address; an empty one takes it away. */

@@ -17,7 +17,6 @@ export default subject({
       // of what he shows
       reportLiveClientInfo: {},
       reportVideoPlayChange: {},
-      reportAiCardPlayStatus: {},
       reportItemNoBeauty: {},
       sendTimemovingPics: {},
 

@@ -11,6 +11,7 @@ import { StreamingState } from "#common/streamState.ts";
 import { isSameString } from "#common/text.ts";
 import type { SourceEntry } from "#platform/media/client/nativeScene.ts";
 import type { NativeSource } from "#platform/media/client/nativeSource.ts";
+import { itemsOf, outputScene } from "#platform/media/programme/programme.ts";
 import type { Statistics } from "#platform/media/protocol.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { DEFAULT_OOM_ALERT_THRESHOLD } from "#renderer/base/tables/stream.ts";
@@ -332,6 +333,12 @@ export abstract class SdkState extends BridgeOperations {
     if (!this.isInProgramMode) return;
     const fixed = transition.duration === 0;
     this.bridge.Transition(JSON.stringify({ ...transition, name: "淡出", fixed }));
+  }
+
+  /** In director mode viewers have only what the host has shown them. */
+  isSeen({ uuid }: Source): boolean {
+    const seen = outputScene(programme());
+    return seen !== undefined && itemsOf(seen).some(({ source }) => source === uuid);
   }
 
   /** Whether viewers see such a source in the picture of their own that they have in director mode. */

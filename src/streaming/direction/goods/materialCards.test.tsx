@@ -1,7 +1,8 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 
 import { ImageCallbackEvent } from "#common/media.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { showCard } from "#streaming/direction/goods/materialCards.ts";
 import type { Display } from "#streaming/sdk/models/display.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
@@ -30,4 +31,29 @@ test("a card for which the service names no place leaves the sticker free that s
   };
   expect(await appear(CardBizType.PASTER_REAL, 600, 100)).toEqual({ 位置: { x: 0, y: 0 } });
   expect(await appear(CardBizType.PRODUCT_CARD, 640, 320)).toEqual({ 位置: { x: 0, y: 838 } });
+});
+
+const show = (itemId: string, url?: string) =>
+  showCard(CardBizType.PRODUCT_CARD, { liveId: "1", itemId, materials: url ? [{ url }] : [] });
+
+test("the service hears of a card when viewers see it: in director mode when the host shows it to them", () => {
+  const report = vi.spyOn(liveRoomApi, "reportAiCardPlayStatus").mockResolvedValue({});
+  const told = () => report.mock.calls.map(([{ itemId, playStatus }]) => [itemId, playStatus]);
+  const { streaming } = createRootStore();
+  const streamSdk = startTestEngine();
+  streaming.streamSdk = streamSdk;
+  streamSdk.addSceneByName("场景");
+
+  show("1", "http://a.example/1.png");
+  show("1");
+  expect(told()).toEqual([
+    ["1", 2],
+    ["1", 3],
+  ]);
+
+  streaming.toggleDirectorMode();
+  show("2", "http://a.example/2.png");
+  expect(told()).toHaveLength(2);
+  streamSdk.executeDirectorTransition({ duration: 0 });
+  expect(told().slice(2)).toEqual([["2", 2]]);
 });

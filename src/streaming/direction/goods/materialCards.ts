@@ -1,4 +1,4 @@
-import { reaction } from "mobx";
+import { reaction, when } from "mobx";
 
 import { GREEN_SCREEN_FILTER } from "#common/filters.ts";
 import { ImageCallbackEvent } from "#common/media.ts";
@@ -41,6 +41,8 @@ const KIND = "card_kind";
 const NAME = "信息卡图片";
 const PLAYS = 2;
 const ENDED = 3;
+/** Nothing is told of a card that has gone before viewers had it. */
+let forgetWaiting = () => {};
 
 /** Shows the card of that kind as it is now: one source a kind, gone with the last material. */
 export function showCard(kind: CardBizType, data: CardData): void {
@@ -50,7 +52,10 @@ export function showCard(kind: CardBizType, data: CardData): void {
   streaming.updateMaterialCardData(data, kind);
   const url = textOf(data.materials?.[0]?.url);
   const card = cardOf(kind);
-  const known = card && startedSdk().getSourceById(card.id);
+  // another one's place and size would not do for it
+  const isOfSameMaker = !before || "restriction" in Object(before) === "restriction" in data;
+  const known = card && isOfSameMaker ? startedSdk().getSourceById(card.id) : undefined;
+  if (kind === CardBizType.PRODUCT_CARD) forgetWaiting();
   if (card && !(url && known)) {
     const { uuid } = card;
     removeSourceFromScene(card); // no scene keeps an old one
@@ -69,7 +74,11 @@ export function showCard(kind: CardBizType, data: CardData): void {
   const source = known ?? addCard(kind, camera);
   if (!known || kind === CardBizType.PASTER_REAL) raiseSticker();
   source.change(webPicture(url));
-  if (kind === CardBizType.PRODUCT_CARD) report(data, PLAYS);
+  if (kind === CardBizType.PRODUCT_CARD)
+    forgetWaiting = when(
+      () => startedSdk().isSeen(source),
+      () => report(data, PLAYS),
+    );
 }
 
 /** The host has read that his sticker is seen: no card covers it. */
