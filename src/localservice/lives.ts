@@ -182,9 +182,13 @@ export class Lives {
     return this.#arriving.has(keyOfLine(live, line));
   }
 
-  /** Viewers see the reserve when the main stream fails. */
+  /** What viewers see: the reserve when the main stream fails. */
+  seenLine(live: Live): "main" | "reserve" | undefined {
+    return (["main", "reserve"] as const).find((line) => this.isArriving(live, line));
+  }
+
   isOnAir(live: Live): boolean {
-    return this.isArriving(live, "main") || this.isArriving(live, "reserve");
+    return this.seenLine(live) !== undefined;
   }
 
   streamStatus(live: Live): StreamStatus {

@@ -97,10 +97,18 @@ export function createService(folder: string) {
         ret: `refused: ${ret}`,
       }),
     changed: (live, line, arriving) => {
-      const before = lives.isOnAir(live);
+      const before = lives.seenLine(live);
       lives.streamChanged(live, line, arriving);
-      // one that goes on by its reserve has not stopped
-      if (lives.isOnAir(live) === before) return;
+      const now = lives.seenLine(live);
+      if (now === before) return;
+      // one that goes on by its other line has not stopped, and both hosts learn whom viewers see
+      if (before && now) {
+        push.send(live.topic, {
+          msgHeader: { subType: PushMessageType.HOT_STREAM_MERGE_SWITCH },
+          msgData: { liveId: live.id, upStreamSequence: Date.now() },
+        });
+        return;
+      }
       push.send(live.topic, {
         msgHeader: { subType: PushMessageType.STREAM_SUCCESS_OR_STOPPED },
         msgData: {

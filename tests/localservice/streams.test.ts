@@ -148,12 +148,16 @@ test("a live goes on by the device in reserve", async () => {
   expect(await places()).toMatchObject([{ subStreamStatus: false }, { subStreamStatus: true }]);
   await second.stop();
   await vi.waitFor(async () => expect((await check()).liveStatus).toBe(LiveStatus.PAUSE), 90_000);
-  const both = ["liveVideoStreamRestore", "liveVideoStreamBreak"];
-  await vi.waitFor(() => expect(messages).toEqual(both), 90_000);
+  const told = [
+    "liveVideoStreamRestore",
+    PushMessageType.HOT_STREAM_MERGE_SWITCH,
+    "liveVideoStreamBreak",
+  ];
+  await vi.waitFor(() => expect(messages).toEqual(told), 90_000);
   await pure.stop();
   // the other device would stream on into a closed room
   expect((await host.call("endLive", { liveId: id })).data).toEqual({ result: true });
-  await vi.waitFor(() => expect(messages).toEqual([...both, PushMessageType.STOPPED]), 90_000);
+  await vi.waitFor(() => expect(messages).toEqual([...told, PushMessageType.STOPPED]), 90_000);
 });
 
 /** The messages that come on the live's topic, as they come: those of its stream by their kind. */

@@ -110,8 +110,8 @@ const livesSubject = subject({
         },
         queryHotSubstreamInUse: ({ liveId, subUnitType }, account) => {
           const live = lives.own(liveId, account);
-          const isMainSeen = lives.isArriving(live, "main") || !lives.isArriving(live, "reserve");
-          return { result: isMainSeen === (Number(subUnitType) !== RESERVE) };
+          const isReserveSeen = lives.seenLine(live) === "reserve";
+          return { result: isReserveSeen === (Number(subUnitType) === RESERVE) };
         },
         queryHotStreamStatus: ({ liveId }, account) => {
           const live = lives.own(liveId, account);
