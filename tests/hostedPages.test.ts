@@ -130,6 +130,8 @@ test(
     await expect.poll(isCovered, soon).toBe(true);
     await page.screenshot({ path: "test-results/game.png" });
     await element.click();
+    const row = page.locator("[data-source]", { has: element });
+    await row.getByRole("button", { name: "解锁" }).click(soon); // else it stays
     await page.keyboard.press("Delete");
     await game.getByText("已下载").waitFor(soon);
   },
