@@ -85,7 +85,8 @@ function follow(
       if (picture.key) isSkipping = false;
       if (isSkipping) dropped++;
       else waiting.push(picture);
-      const patience = wish.bitrate !== undefined && delay === 0 ? 600 : 3000;
+      const usual = wish.bitrate === undefined ? 3000 : 600;
+      const patience = delay === 0 ? usual : 10_000;
       if (time - (waiting[0]?.time ?? time) > patience) {
         dropped += waiting.length;
         waiting = [];
