@@ -15,6 +15,7 @@ import { StreamingState } from "#common/streamState.ts";
 import { WindowType } from "#common/windowType.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { sharedArea } from "#platform/desktop/main/rectangles.ts";
+import { WindowSide } from "#platform/desktop/main/windowSide.ts";
 import { WindowManager } from "#shell/windows/windowManager.ts";
 
 import { type ProbeDesktop, startProbeDesktop } from "../desktop/probeDesktop.ts";
@@ -172,6 +173,15 @@ test("a window that has made room for another one has its own place again afterw
 test("a window that is closed while its page is still coming goes all the same", async () => {
   for (let times = 0; times < 10; times++) await close(await open(WindowType.ABOUT));
   expect(probe.desktop.windows).toEqual([]);
+});
+
+test("a window goes also when the browser forgets that it was closed", async () => {
+  const about = await open(WindowType.ABOUT);
+  await about.processId(); // it stands
+  const forgotten = vi.spyOn(WindowSide.prototype, "destroy").mockResolvedValueOnce();
+  await close(about);
+  expect(forgotten.mock.calls.length).toBeGreaterThan(1);
+  forgotten.mockRestore();
 });
 
 async function killPage(window: DesktopWindow): Promise<void> {

@@ -1,4 +1,5 @@
 import { EventEmitter } from "node:events";
+import { setTimeout as sleep } from "node:timers/promises";
 
 import type { Session } from "#platform/desktop/main/chromium.ts";
 import type {
@@ -59,6 +60,7 @@ export interface FocusWish {
 const MOST_TRIES = 3;
 const ARRANGED_WITHIN = 1000;
 const ASK_AGAIN = 100;
+const CLOSE_AGAIN = 250;
 const POINTER_EVERY = 8;
 const POINTER_FORWARD_EVERY = 50;
 
@@ -384,12 +386,13 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     this.emit("close");
     this.#destroyed = true;
     // not in turn: a page whose server does not answer would keep its window open
-    void this.#making
-      .then(async () => {
-        if (!this.#side) throw new Error("it was never opened");
-        await this.#side.destroy();
-      })
-      .catch(() => this.ended()); // Chromium has gone, and the window with it
+    void this.#making.then(() => this.#closeSide()).catch(() => this.ended()); // Chromium has gone, and the window with it
+  }
+
+  /** A page that comes while its window is being closed keeps it open, and Chromium forgets the wish. */
+  async #closeSide(): Promise<void> {
+    if (!this.#side) throw new Error("it was never opened");
+    for (; !this.#closed; await sleep(CLOSE_AGAIN)) await this.#side?.destroy();
   }
 
   get isDestroyed(): boolean {
@@ -556,8 +559,6 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
         this.#reloadAgreed = false;
         this.#frames = [];
         this.#address = address;
-        // a page that comes while its window is being closed keeps it open
-        if (this.#destroyed) this.#side?.destroy().catch(() => {}); // it has gone after all
       },
       ready: () => {
         const { title } = this.options;
