@@ -1,4 +1,4 @@
-import { existsSync, readdirSync } from "node:fs";
+import { readdirSync } from "node:fs";
 import { resolve } from "node:path";
 
 import react from "@vitejs/plugin-react";
@@ -49,15 +49,13 @@ const sharedScripts = [
 ];
 
 /** What Node runs: the main process and its children. */
-const programs = Object.fromEntries(
-  Object.entries({
-    main: "src/shell/main.ts",
-    support: "src/support/support.ts",
-    silentDownloader: "src/support/silentDownloader.ts",
-    crashRelay: "src/support/crashRelay.ts",
-    localservice: "src/localservice/localservice.ts",
-  }).filter(([, file]) => existsSync(file)),
-);
+const programs = {
+  main: "src/shell/main.ts",
+  support: "src/support/support.ts",
+  silentDownloader: "src/support/silentDownloader.ts",
+  crashRelay: "src/support/crashRelay.ts",
+  localservice: "src/localservice/localservice.ts",
+};
 
 /** Runs in each window's page before the page's own scripts. */
 const pageBridge: Plugin = {
