@@ -7,6 +7,8 @@ import { defineConfig } from "vitest/config";
 import { assemblyScript } from "./scripts/assemblyScript.ts";
 import { LongWaitsFirst } from "./tests/longWaitsFirst.ts";
 
+delete process.env["WAYLAND_DISPLAY"]; // the programs have displays of their own
+
 /** More of them only wait for each other, or fill the memory. */
 const sideBySide = (share: number) =>
   Math.max(1, Math.min(Math.round(availableParallelism() * share), Math.floor(totalmem() / 2e9)));

@@ -20,6 +20,13 @@ const [task, ...rest] = process.argv.slice(2);
 process.chdir(fileURLToPath(new URL("..", import.meta.url)));
 
 /** Debian's packages, each with a program, a file or a question by which it is known to be there. */
+const sharing = {
+  // the pictures of a Wayland desktop
+  "gstreamer1.0-tools": "gst-launch-1.0",
+  "gstreamer1.0-pipewire": () => gstreamerHas("pipewire"),
+  "gstreamer1.0-plugins-base": () => gstreamerHas("videorate"),
+  "gstreamer1.0-plugins-good": () => gstreamerHas("y4menc"),
+};
 const running = {
   chromium: "chromium",
   "chromium-sandbox": () => isThere("/usr/lib/chromium/chrome-sandbox") || mayMakeNamespaces(),
@@ -32,9 +39,14 @@ const running = {
   "pulseaudio-utils": "pactl", // what the speakers play, for the programme
   "fonts-noto-cjk": "/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc",
   "fonts-noto-color-emoji": "/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf",
+  ...(process.env.WAYLAND_DISPLAY && sharing),
 };
 const testing = {
   ...running,
+  ...sharing,
+  "dbus-daemon": "dbus-daemon", // a desktop of the test's own, with pictures of its screen
+  pipewire: "pipewire",
+  wireplumber: "wireplumber",
   pulseaudio: "pulseaudio", // a sound server of the test's own
   xvfb: "Xvfb",
   wmctrl: "wmctrl",
@@ -164,6 +176,13 @@ function needRoom(megabytes) {
 function mayMakeNamespaces() {
   if (process.getuid?.() === 0) return false;
   return spawnSync("unshare", ["--user", "--map-root-user", "true"]).status === 0;
+}
+
+/** Its plugins lie in a folder that is named after the machine's kind. */
+function gstreamerHas(plugin) {
+  return readdirSync("/usr/lib").some((kind) =>
+    existsSync(`/usr/lib/${kind}/gstreamer-1.0/libgst${plugin}.so`),
+  );
 }
 
 function isThere(programOrFile) {

@@ -28,6 +28,7 @@ const machine = {
   microphones: [],
   windows: () => [],
   screens: () => [{ id: "0", name: "显示器 1" }],
+  hidesPointer: true,
 };
 const WORKBENCH = 3;
 const invoked: [event: string, argument: unknown][] = [];

@@ -70,6 +70,21 @@ export const MediaChannel = {
   ROOM_WORDS: "media:room-words",
 } as const;
 
+/** What the host can choose in his desktop's own window. */
+export type ChoiceKind = "screen" | "window";
+
+/** Why main sends no pictures of a screen or window, as its answer's status. */
+export const CaptureStatus = {
+  /** The page has them from the desktop itself, which asks the host for a window. */
+  ASK_DESKTOP: 204,
+  /** The host has not chosen it, or has stopped it; he is not asked again before he wishes. */
+  REFUSED: 403,
+  /** It is closed or pulled out. */
+  GONE: 404,
+  /** This desktop has no way. */
+  IMPOSSIBLE: 501,
+} as const;
+
 /** Samples a second of what the desktop plays, as main sends it. */
 export const DESKTOP_SOUND_RATE = 48_000;
 
@@ -176,9 +191,11 @@ export interface MediaOperations {
   /** The engine's figures go into the log. */
   logPictures(on: boolean): void;
   adapters(): Adapter[];
-  /** What WINDOW_CAPTURE and DESKTOP_CAPTURE can show; the window that is chosen already keeps its id. */
+  /** What WINDOW_CAPTURE and DESKTOP_CAPTURE can show; what is chosen already keeps its id. */
   windows(chosen: string): Device[];
-  screens(): Device[];
+  screens(chosen: string): Device[];
+  /** Where the desktop has a window of its own for that: what its host chooses there next. Else empty. */
+  desktopChoice(kind: ChoiceKind): string;
   processesByMemory(count: number): MemoryProcess[];
   openTaskManager(): void;
   /** Those of the names that the machine lacks have `need_install`. */

@@ -11,6 +11,7 @@ export const BridgeOperations = bridgeModel<StreamSdkBridge>()({
   preventScreenLock: "PreventScreenLock",
   getScreenColor: "GetScreenColor",
   checkSourceInputTypeValid: "InputTypeValid",
+  getDesktopChoice: "GetDesktopChoice",
   getNetWorkState: "GetNetWorkState",
   setServerLocalTimeMsGap: "SetServerLocalTimeMsGap",
   // stream

@@ -70,6 +70,14 @@ const SERIOUS = /^\[[^\]]*:(?:ERROR|FATAL):(?!dbus\/)[^\]]*\] (.*)/;
 
 const LOCKS = ["SingletonLock", "SingletonCookie", "SingletonSocket"];
 
+/**
+ * Beside the headless one. It would choose Wayland by itself where it can, and there no program places its own
+ * windows. Main does, over X11, which such a desktop offers, too.
+ */
+const ON_A_DISPLAY = ["--ozone-platform=x11"];
+/** The desktop's own chooser asks the host what he shares; Chromium would ask him first. */
+const ON_WAYLAND = ["--use-fake-ui-for-media-stream"];
+
 /** Chromium refuses its sandbox to root; the second switch hides its bar about the first. */
 const AS_ROOT = ["--no-sandbox", "--test-type"];
 
@@ -77,6 +85,11 @@ const AS_ROOT = ["--no-sandbox", "--test-type"];
 export function hasDisplay(): boolean {
   const [, screen] = /^(?:unix)?:(\d+)/.exec(process.env["DISPLAY"] ?? "") ?? [];
   return screen !== undefined && existsSync(`/tmp/.X11-unix/X${screen}`);
+}
+
+/** Such a desktop shows its screens, and the windows that are not X11's, only through its portal. */
+export function isOnWayland(): boolean {
+  return Boolean(process.env["WAYLAND_DISPLAY"]);
 }
 
 /** One connection to a target (a page, a frame, a worker) or to the browser itself. */
@@ -168,6 +181,8 @@ export class Chromium {
         ...hostLocale(),
         PULSE_PROP: OWN_SOUND,
         LANGUAGE: "zh_CN",
+        // a desktop that was started from a terminal does not say so, and Chromium would not ask its portal
+        ...(isOnWayland() && { XDG_SESSION_TYPE: "wayland" }),
         ...(crashFolder && { BREAKPAD_DUMP_LOCATION: crashFolder }),
       },
     });
@@ -328,7 +343,8 @@ function switchesFor({ profile, headless, debugPort, switches = [] }: ChromiumOp
   return [
     ...SWITCHES,
     ...(process.getuid?.() === 0 ? AS_ROOT : []),
-    ...(headless ? ["--headless", "--screen-info={1920x1080}"] : []),
+    ...(headless ? ["--headless", "--screen-info={1920x1080}"] : ON_A_DISPLAY),
+    ...(isOnWayland() ? ON_WAYLAND : []),
     "--remote-debugging-pipe",
     ...(debugPort === undefined ? [] : [`--remote-debugging-port=${debugPort}`]),
     `--user-data-dir=${profile}`,

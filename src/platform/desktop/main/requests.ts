@@ -1,7 +1,7 @@
 import mime from "mime";
 
 import { decode, encode } from "#platform/desktop/codec.ts";
-import type { Chromium, EventOf } from "#platform/desktop/main/chromium.ts";
+import { type Chromium, type EventOf, isOnWayland } from "#platform/desktop/main/chromium.ts";
 import type { FileStock, RequestRule, Requests } from "#platform/desktop/main/contract.ts";
 import type { Line } from "#platform/desktop/main/line.ts";
 import { type BlockingCall, CALL_PATH } from "#platform/desktop/protocol.ts";
@@ -32,6 +32,16 @@ const EXPOSED = [
   { name: "Access-Control-Allow-Methods", value: "GET, POST, PUT, DELETE, PATCH, HEAD" },
   { name: "Access-Control-Expose-Headers", value: "*" },
 ];
+
+/** Where the desktop's own window asks the host about his screens the browser asks him about nothing. */
+const NO_DEVICES = {
+  name: "Permissions-Policy",
+  value: "camera=(), microphone=(), display-capture=()",
+};
+
+/** A page of elsewhere that fills a window there. */
+const couldTakeDevices = (owner: FrameOwner | undefined, resourceType: string) =>
+  isOnWayland() && owner?.isOurs === false && resourceType === "Document";
 
 export class RequestHooks implements Requests {
   /** A link in a page of ours has led to nothing. */
@@ -101,6 +111,7 @@ export class RequestHooks implements Requests {
       else if (responseStatusCode === undefined)
         await browser.send("Fetch.continueRequest", { requestId });
       else if (owner?.guestMayLoad) await showInFrame(browser, paused);
+      else if (couldTakeDevices(owner, resourceType)) await withholdDevices(browser, paused);
       else if (owner?.crossOrigin) await exposeAnswer(browser, paused, asker);
       else await readdressAnswer(browser, paused, asker);
       return;
@@ -156,10 +167,12 @@ export class RequestHooks implements Requests {
     const asker = originIn(request.headers);
     const renamed = asker !== undefined && ruled.headers?.some(({ name }) => name === "Origin");
     if (renamed) this.#askedFrom.set(requestId, asker);
+    const isAnswerRead =
+      crossOrigin || renamed || leavesPage || stock || couldTakeDevices(owner, resourceType);
     await browser.send("Fetch.continueRequest", {
       requestId,
       ...ruled,
-      ...((crossOrigin || renamed || leavesPage || stock) && { interceptResponse: true }),
+      ...(isAnswerRead && { interceptResponse: true }),
     });
   }
 
@@ -287,6 +300,17 @@ async function readdressAnswer(
       name,
       value: /^access-control-allow-origin$/i.test(name) && value === told && asker ? asker : value,
     })),
+  });
+}
+
+async function withholdDevices(
+  browser: Chromium["browser"],
+  { requestId, responseStatusCode = 200, responseHeaders = [] }: Paused,
+): Promise<void> {
+  await browser.send("Fetch.continueResponse", {
+    requestId,
+    responseCode: responseStatusCode,
+    responseHeaders: [...responseHeaders, NO_DEVICES],
   });
 }
 

@@ -9,6 +9,7 @@ import { type Connection, NativeObject, settingsIn } from "#platform/media/clien
 import { keepPlace } from "#platform/media/client/preview/keepPlace.ts";
 import { defaultsOf, type Property, withValues } from "#platform/media/client/property.ts";
 import { sourceProperties } from "#platform/media/client/sourceProperties.ts";
+import { isDesktopChoice } from "#platform/media/programme/desktopChoice.ts";
 import {
   itemOf,
   type ItemFlags,
@@ -136,10 +137,12 @@ export class NativeSource extends NativeObject {
   get #properties(): readonly Property[] {
     const type = this.#source?.type;
     if (type === undefined) return [];
+    const window = textSetting(this.#source?.settings["window"]);
     return sourceProperties(type, {
       ...this.mirror.state.running.devices,
-      windows: () => this.mirror.ask("windows", textSetting(this.#source?.settings["window"])),
-      screens: () => this.mirror.ask("screens"),
+      hidesPointer: !isDesktopChoice(window),
+      windows: () => this.mirror.ask("windows", window),
+      screens: () => this.mirror.ask("screens", textSetting(this.#source?.settings["monitor_id"])),
     });
   }
 

@@ -26,6 +26,8 @@ export interface Choices {
   /** Asked for only where they are needed. */
   readonly windows: () => readonly Device[];
   readonly screens: () => readonly Device[];
+  /** Whether what is shown can be had without the pointer. */
+  readonly hidesPointer: boolean;
 }
 
 interface SlideDefaults {
@@ -85,12 +87,12 @@ const slideTiming = (defaults: SlideDefaults) => [
 
 const pointer = flag("cursor", "显示鼠标", true);
 
-function windowCapture({ windows }: Choices): readonly Property[] {
+function windowCapture({ windows, hidesPointer }: Choices): readonly Property[] {
   const open = windows();
   return [
     choice("window", "窗口", "", named(open)),
     text("wininfo_list", "窗口信息", JSON.stringify(open)),
-    pointer,
+    ...(hidesPointer ? [pointer] : []),
   ];
 }
 

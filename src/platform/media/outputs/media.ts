@@ -95,7 +95,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
   });
   void roomLine.refresh();
 
-  const screens = new CapturedScreens(desktop, mark);
+  const screens = new CapturedScreens(desktop, mark, join(dataFolder, "sharedScreens.json"), log);
   const soundServer = new SoundServer(() => {
     desktop.restartSound();
     session.request({ ask: "mixAnew" }).catch(() => {}); // the next engine begins anew anyway

@@ -7,6 +7,7 @@ import { chosenWindow } from "#platform/media/outputs/captureWindows.ts";
 import { LastPicture } from "#platform/media/outputs/lastPicture.ts";
 import { type GrabWish, startGrab } from "#platform/media/outputs/screenGrab.ts";
 import { HIDDEN, windowSize } from "#platform/media/outputs/windowSize.ts";
+import { CaptureStatus } from "#platform/media/protocol.ts";
 
 const LOOK_EVERY = 200;
 /** By window: an engine that starts while one is minimised has no picture of it. */
@@ -33,7 +34,7 @@ export async function grabWindow(
   });
   const chosen = await chosenWindow(id, own, line);
   if (!chosen) {
-    response.writeHead(404).end(); // it is asked for again
+    response.writeHead(CaptureStatus.GONE).end(); // it is asked for again
     return;
   }
   const { handle } = chosen;

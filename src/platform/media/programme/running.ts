@@ -79,7 +79,12 @@ export interface SourceFacts {
   readonly isLost: boolean;
   /** A microphone that is there and gives nothing, not even the sound of a quiet room. */
   readonly isSilent: boolean;
+  /** Why a window or screen is lost. */
+  readonly loss?: Loss;
 }
+
+/** It is closed; the host has refused or stopped to share it; his desktop cannot. */
+export type Loss = "closed" | "refused" | "impossible";
 
 /** What the engine can open; main knows the windows and screens. */
 export interface Devices {

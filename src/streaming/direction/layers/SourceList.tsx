@@ -26,6 +26,7 @@ import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { type RowState, SortableTree, type TreeRow } from "#renderer/ui/SortableTree.tsx";
 import { openSourceEditWindow } from "#streaming/direction/editors/editWindows.ts";
 import { ContextMenu, type OpenMenu } from "#streaming/direction/layers/ContextMenu.tsx";
+import { lossOf, lossWords } from "#streaming/direction/layers/lostWindows.ts";
 import { handleSourceMenuAction } from "#streaming/direction/layers/menuActions.tsx";
 import { moveSource } from "#streaming/direction/layers/moveSource.ts";
 import { tryRemoveSource } from "#streaming/direction/layers/removeSource.ts";
@@ -133,6 +134,7 @@ const Row = observer(function Row(props: {
 }) {
   const { source, state, isMissing, onSelect, onMenu } = props;
   const { locked, filmShare } = source;
+  const loss = isSource(source.type, "screen") ? lossOf(source.uuid) : undefined;
   const visible = source.visible && !source.isCleared;
   const isSelected = source.selected && !source.scene?.isInGroupSource(source.id)?.selected;
   const [isHovered, setHovered] = useState(false);
@@ -189,10 +191,10 @@ const Row = observer(function Row(props: {
           )}
         </div>
       )}
-      {source.isLost && isSource(source.type, "screen") && (
+      {loss && (
         <IconButton
           icon={WarningIcon}
-          label="窗口或显示器已关闭"
+          label={lossWords[loss].sign}
           on
           color="var(--warn)"
           onClick={() => openSourceEditWindow(source)}

@@ -1,4 +1,4 @@
-import { isCameraType, labelOf } from "#common/sourceKinds.ts";
+import { isCameraType, isSource, labelOf } from "#common/sourceKinds.ts";
 import { SourceType } from "#common/sources.ts";
 import type { SourceSettings } from "#common/sourceSettings.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -75,12 +75,22 @@ function addWanted(
 }
 
 function create(streamSdk: StreamSdk, type: SourceType, name: string): Source {
-  const source = addSource(streamSdk, type, name, firstSettings(streamSdk, type));
+  const choice = choiceOnDesktop(streamSdk, type);
+  const source = addSource(streamSdk, type, name, choice ?? firstSettings(streamSdk, type));
   if (isCameraType(type)) checkValidCamera(false);
   selectOnly(source);
-  openSourceEditWindow(source);
+  // the desktop's own window would lie beneath it
+  if (!choice) openSourceEditWindow(source);
   reportAddedSource(streamSdk, type);
   return source;
+}
+
+/** Where the desktop itself asks the host what is to be seen it does so at once. */
+function choiceOnDesktop(streamSdk: StreamSdk, type: SourceType): SourceSettings | undefined {
+  if (!isSource(type, "screen")) return undefined;
+  const isScreen = type === SourceType.DESKTOP_CAPTURE;
+  const choice = streamSdk.getDesktopChoice(isScreen ? "screen" : "window");
+  return choice ? { [isScreen ? "monitor_id" : "window"]: choice } : undefined;
 }
 
 function firstSettings(streamSdk: StreamSdk, type: SourceType): SourceSettings {

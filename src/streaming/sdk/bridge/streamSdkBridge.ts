@@ -54,6 +54,7 @@ const ClientOperations = bridgeOver<Client>()({
     "AeroEnabled",
     "IsOpenclSupported",
     "InputTypeValid",
+    "GetDesktopChoice",
     "GetPCBasicInfo",
     "PreventScreenLock",
     "GetHighestMemoryConsumingProcess",

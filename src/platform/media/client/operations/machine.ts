@@ -12,7 +12,7 @@ import { VIDEO_LEVEL } from "#platform/media/programme/lookSpacing.ts";
 import { memoryLimitOf } from "#platform/media/programme/memoryLimit.ts";
 import type { Uuid } from "#platform/media/programme/programme.ts";
 import { streamFormat } from "#platform/media/programme/streamFormat.ts";
-import type { Statistics } from "#platform/media/protocol.ts";
+import type { ChoiceKind, Statistics } from "#platform/media/protocol.ts";
 
 const OPEN_TASK_MANAGER = 1;
 /** Pictures, sounds and films of a running live. */
@@ -75,6 +75,8 @@ export function machineOperations({ mirror, callbacks }: Connection) {
     IsOpenclSupported: (): Outcome => ({ ret: false }),
     InputTypeValid: (type: SourceType) =>
       isValueOf(SourceType, type) && !isSource(type, "unavailable"),
+    /** What a new source shows where the desktop's own window asks the host for it; empty where lists do. */
+    GetDesktopChoice: (kind: ChoiceKind) => mirror.ask("desktopChoice", kind),
     GetPCBasicInfo: () => ({
       gl_version: "",
       gpu_renderer: mirror.ask("adapters")[0]?.adapterName ?? "",

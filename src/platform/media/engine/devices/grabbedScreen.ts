@@ -3,9 +3,7 @@ import { broadcastColours } from "#platform/media/engine/pixels/frames.ts";
 import { newVideoTrack } from "#platform/media/trackFrames.ts";
 
 /** A screen's pictures as main sends them, on a track like a camera's: it ends when no more come. */
-export async function openScreen(address: string): Promise<MediaStream> {
-  const { ok, status, body } = await fetch(address);
-  if (!ok || !body) throw new Error(`the screen is not sent: status ${status}`);
+export function openScreen(body: ReadableStream<Uint8Array>): MediaStream {
   const track = newVideoTrack();
   const writer = track.writable.getWriter();
   const reader = body.getReader();

@@ -1,17 +1,35 @@
 import { SourceType } from "#common/sources.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
+import { openDesktopWindow } from "#platform/media/engine/devices/desktopWindow.ts";
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
 import { openScreen } from "#platform/media/engine/devices/grabbedScreen.ts";
 import type { SharedCaptures } from "#platform/media/engine/devices/sharedCaptures.ts";
+import { isDesktopChoice } from "#platform/media/programme/desktopChoice.ts";
+import type { Loss } from "#platform/media/programme/running.ts";
 import { isOn, textSetting } from "#platform/media/programme/settingValues.ts";
-import { MediaChannel } from "#platform/media/protocol.ts";
+import { CaptureStatus, MediaChannel } from "#platform/media/protocol.ts";
+
+const losses: Readonly<Record<number, Loss>> = {
+  [CaptureStatus.REFUSED]: "refused",
+  [CaptureStatus.IMPOSSIBLE]: "impossible",
+};
+
+class NotSent extends Error {
+  readonly loss: Loss;
+
+  constructor(status: number) {
+    super(`it is not sent: status ${status}`);
+    this.loss = losses[status] ?? "closed";
+  }
+}
 
 /** A screen or a window of another program. A window that was closed is shown again when it comes back. */
 export class ScreenDevice implements Device {
   readonly #tools: DeviceTools;
   readonly #captures: SharedCaptures;
   #capture: { key: string; shown: string; end: () => void } | undefined;
-  #isLost: boolean | undefined;
+  /** As it was told last. */
+  #loss: Loss | "none" | undefined;
 
   constructor(tools: DeviceTools, captures: SharedCaptures) {
     this.#tools = tools;
@@ -21,14 +39,17 @@ export class ScreenDevice implements Device {
   update({ source: { type, settings }, fps }: DeviceState): void {
     const isScreen = type === SourceType.DESKTOP_CAPTURE;
     const id = textSetting(settings[isScreen ? "monitor_id" : "window"]);
-    const withPointer = settings["cursor"] === undefined || isOn(settings["cursor"]);
+    const isDesktopWindow = !isScreen && isDesktopChoice(id);
+    // which always comes with it, and would have to be picked anew
+    const withPointer =
+      isDesktopWindow || settings["cursor"] === undefined || isOn(settings["cursor"]);
     const shown = `${isScreen ? "screen" : "window"} ${id}`;
     const key = `${shown}${withPointer ? "" : " without pointer"}`;
     if (this.#capture?.key === key) return;
     // taken in another way: viewers see its last picture meanwhile
     if (this.#capture?.shown !== shown) {
       this.#tools.showFeed(undefined);
-      this.#tell(false);
+      this.#tell("none");
     }
     this.#capture?.end();
     this.#capture = undefined;
@@ -41,11 +62,14 @@ export class ScreenDevice implements Device {
       {
         started: () => {
           this.#tools.showFeed(key);
-          this.#tell(false);
+          this.#tell("none");
         },
         failed: (error) => {
           this.#tools.showFeed(undefined);
-          this.#tell(true);
+          // one that the desktop shares has no other end than the host's word
+          this.#tell(
+            error instanceof NotSent ? error.loss : isDesktopChoice(id) ? "refused" : "closed",
+          );
           console.warn(`[engine] ${key} cannot be captured`, error);
         },
       },
@@ -54,9 +78,10 @@ export class ScreenDevice implements Device {
   }
 
   /** Tries go on, and say the same every time. */
-  #tell(isLost: boolean): void {
-    if (isLost !== this.#isLost) this.#tools.facts({ isLost });
-    this.#isLost = isLost;
+  #tell(loss: Loss | "none"): void {
+    if (loss === this.#loss) return;
+    this.#tools.facts(loss === "none" ? { isLost: false } : { isLost: true, loss });
+    this.#loss = loss;
   }
 
   close(): void {
@@ -68,5 +93,8 @@ export class ScreenDevice implements Device {
 
 async function grabbed(wish: Record<string, string>): Promise<MediaStream> {
   const address = String(await shell.call(MediaChannel.CAPTURE_ADDRESS));
-  return openScreen(`${address}?${new URLSearchParams(wish)}`);
+  const { status, body } = await fetch(`${address}?${new URLSearchParams(wish)}`);
+  if (status === CaptureStatus.ASK_DESKTOP) return openDesktopWindow(Number(wish["fps"]));
+  if (status !== 200 || !body) throw new NotSent(status);
+  return openScreen(body);
 }
