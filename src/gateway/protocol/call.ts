@@ -10,6 +10,8 @@ export interface CallRow {
   readonly open?: true;
   /** Without one of these fields the service refuses the call. */
   readonly needs?: readonly string[];
+  /** Waits behind no other: a host on the air, or on his way there or back, rests on it. */
+  readonly urgent?: true;
   /** Laid over the caller's fields. */
   readonly fixed?: Readonly<Record<string, unknown>>;
 }

@@ -9,6 +9,7 @@ import { tellMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
+import { noticeMissedMessages } from "#streaming/live/missedMessages.ts";
 import { lookForAskedRoom } from "#streaming/live/session/openRoom.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
@@ -126,6 +127,7 @@ function resumeAfterReload(store: RootStore, streamSdk: StreamSdk): void {
     const allowedIncomingCall = localStore.isOn(StoreKey.ALLOWED_INCOMING_CALL);
     streaming.updateGlobalSetting({ ...fromSdkSettings(setting), allowedIncomingCall });
     onAir.happened({ what: "back", after: "page" });
+    void noticeMissedMessages(); // before this page can hear any
   } else if (live) lookForAskedRoom(live);
   reportReload(store, streamSdk);
 }

@@ -34,6 +34,7 @@ import {
   sendRequest,
   type TransportLimits,
 } from "#gateway/client/vgate/transports.ts";
+import { inTurn } from "#gateway/client/vgate/turns.ts";
 import { GatewayCookie, tokenIn } from "#gateway/protocol/cookies.ts";
 import { RetMark, retHolds } from "#gateway/protocol/ret.ts";
 
@@ -325,7 +326,8 @@ export class VgateRequest {
     } else if (options.getJSONP || options.getOriginalJSONP) send = this.__requestJSONP;
     else if (options.getJSON || options.postJSON) send = this.__requestJSON;
     else throw new VgateFailure(FailureText.UNEXCEPT_REQUEST);
-    await this.__sequence([send]);
+    const sent = () => this.__sequence([send]);
+    await (options.H5Request ? inTurn(this.params.api, sent) : sent());
 
     const answer = Object(options.results?.[0]) as AnswerRecord;
     answer.ret = Array.isArray(answer.ret) ? answer.ret.map(String) : [];

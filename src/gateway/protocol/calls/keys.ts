@@ -6,7 +6,7 @@ export const keyCalls = {
   fetchPushToken: call<{ appKey: string }, { result: string }>(
     "vgate.orvessa.lumaweb.anchor.h5token",
     "1.0",
-    { needs: ["appKey"] },
+    { needs: ["appKey"], urgent: true },
   ),
   /**
    * For the object storage, which speaks S3 with the bucket in the path and takes any region: uploads are

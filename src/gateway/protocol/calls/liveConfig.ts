@@ -19,7 +19,7 @@ export const liveConfigCalls = {
   queryWhitelist: call<{ subCodes: string }, { subPermissionMap?: Record<string, boolean> }>(
     "vgate.orvessa.lumaweb.whitelist",
     "2.0",
-    { needs: ["subCodes"] },
+    { needs: ["subCodes"], urgent: true },
   ),
   /** Names joined by ","; the answer has a member for each. */
   queryPermissions: call<

@@ -75,9 +75,13 @@ export const liveRoomCalls = {
   // the session
   startLive: call<OfLive, Done>("vgate.mediaplatform.live.start", "5.0", {
     needs: ["liveId"],
+    urgent: true,
     fixed: { addressType: 100 },
   }),
-  endLive: call<OfLive, Done>("vgate.mediaplatform.live.endlive", "1.0", { needs: ["liveId"] }),
+  endLive: call<OfLive, Done>("vgate.mediaplatform.live.endlive", "1.0", {
+    needs: ["liveId"],
+    urgent: true,
+  }),
   /** `liveInfoDOString` is JSON text: `id`, `title`, `topic`, `startTime`, `roomStatus` and more. */
   fetchLiveDetail: call<
     OfLive,
@@ -85,6 +89,7 @@ export const liveRoomCalls = {
   >("vgate.orvessa.lumaweb.live.detail", "2.0", { needs: ["liveId"] }),
   queryLiveCheckInfo: call<OfLive, LiveCheckInfo>("vgate.mediaplatform.live.check.info", "2.0", {
     needs: ["liveId"],
+    urgent: true,
   }),
   querySimpleLive: call<
     { liveIds: unknown },
@@ -138,7 +143,7 @@ export const liveRoomCalls = {
   pushMultiRoomStream: call<OfLive, { success?: boolean; errorCode?: string; errorInfo?: string }>(
     "vgate.orvessa.lumaweb.multi.room.push.stream",
     "1.0",
-    { needs: ["liveId"] },
+    { needs: ["liveId"], urgent: true },
   ),
   updatePushFeature: call<OfLive & { pushFeature?: unknown; streamDelaySec?: unknown }>(
     "vgate.mediaplatform.live.updatePushFeature",
