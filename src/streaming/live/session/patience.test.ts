@@ -6,6 +6,7 @@ import { Patience } from "#streaming/live/session/patience.ts";
 test.each([
   ["a slow service gets its host there", [8000, 8000, 8000], 20_000],
   ["a silent one does not hold him for ever", [8000, -8000, -12_000], 0],
+  ["nor where his question makes something of the silence", [20_000], 0],
 ])("%s", async (_, answers, left) => {
   vi.useFakeTimers();
   const patience = new Patience(20_000);

@@ -20,14 +20,16 @@ export class Patience {
 
   /** A call that gets no answer in this time fails. */
   async for<Answer>(ask: (limits: { timeout: number }) => Promise<Answer>): Promise<Answer> {
+    const timeout = Math.max(LEAST, this.#left);
     const begun = performance.now();
+    const spent = () => performance.now() - begun;
+    let isAnswered = false;
     try {
-      const answer = await ask({ timeout: Math.max(LEAST, this.#left) });
-      this.#left = this.#whole;
+      const answer = await ask({ timeout });
+      isAnswered = spent() < timeout; // else the caller has made something of the silence
       return answer;
-    } catch (error) {
-      this.#left -= performance.now() - begun;
-      throw error;
+    } finally {
+      this.#left = isAnswered ? this.#whole : this.#left - spent();
     }
   }
 }
