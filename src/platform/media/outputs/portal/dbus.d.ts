@@ -1,6 +1,9 @@
 import type { EventEmitter } from "node:events";
 
-/** What the package's own types leave out of the part that we use. */
+/**
+ * What the package's own types leave out of the part that we use. It speaks the message bus's protocol in plain
+ * JavaScript over a line that stays open; the system's own tools close theirs after each call, and a share with it.
+ */
 declare module "@homebridge/dbus-native" {
   export function sessionBus(options?: { busAddress: string }): MessageBus;
 
