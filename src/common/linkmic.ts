@@ -103,6 +103,35 @@ export const LinkMicErrorCode = {
 } as const;
 export type LinkMicErrorCode = (typeof LinkMicErrorCode)[keyof typeof LinkMicErrorCode];
 
+/** Where a link-mic invitation stands. */
+export const InviteState = {
+  NULL: 0,
+  INVITING: 1,
+  ACCEPT: 2,
+  REFUSE: 3,
+  TIMEOUT: 4,
+} as const;
+export type InviteState = (typeof InviteState)[keyof typeof InviteState];
+
+/** Whom the host has chosen in a list. */
+export interface ChosenPeer {
+  readonly userId: string;
+  readonly userNick?: string;
+  readonly liveId?: string;
+  readonly roomNum?: string;
+  /** Of a host with several devices: the one that is called. */
+  readonly pushUserId?: string;
+}
+
+/** How a room for several is laid out. */
+export interface MultiLinkEntry {
+  readonly name?: string;
+  readonly icon?: string;
+  /** JSON text, and what it holds. */
+  readonly config: string;
+  readonly parsedConfig: { readonly maxUsersCount?: number | string };
+}
+
 /**
  * Rooms in which hosts see and hear each other. Each signed-in program keeps one WebSocket to the service,
  * with the session's cookie, and both sides send JSON texts: a program what it wants, the service what has

@@ -71,15 +71,12 @@ export const StoreKey = {
   CURRENT_STREAMING_STATUS: "current-streaming-status",
   /** {liveId, userId}: the program ended while that host was on the air, and he has not been asked yet. */
   INTERRUPTED_LIVE: "interrupted-live",
-  /** The call that the host is in or that rings, for the next page when this one dies. */
-  CURRENT_CALL: "current-call",
   /** Cards of goods that this live has had: one that the host has deleted does not come back with a new page. */
   SHOWN_CARDS: "shown-cards",
   /** The newest of them when the host has deleted it: nor does it come back with the next start. */
   REMOVED_CARD: "removed-card",
-  /** He has silenced his microphone in a call: it opens again after it. */
+  /** The live for which he goes on with a camera of less than 1080P. */
   SMALL_INPUT_ACCEPTED_FOR: "small-input-accepted-for",
-  MUTED_FOR_CALL: "muted-for-call",
   /** Whether others may call the host: known to the service, for which a page that comes back does not wait. */
   ALLOWED_INCOMING_CALL: "allowed-incoming-call",
   ROOM_STATUS: "room-status",

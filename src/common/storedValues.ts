@@ -241,8 +241,6 @@ const config = {
   [StoreKey.REMOVED_CARD]: host(text),
   [StoreKey.CURRENT_STREAMING_STATUS]: run(valueOf(StreamingState)),
   [StoreKey.INTERRUPTED_LIVE]: host(interruptedLive),
-  /** Written and taken up by the call's own room. */
-  [StoreKey.CURRENT_CALL]: run(object),
   [StoreKey.ALLOWED_INCOMING_CALL]: run(flag),
   [StoreKey.ROOM_STATUS]: machine(anything),
   [StoreKey.RECORD_STATUS]: run(number),
@@ -398,8 +396,6 @@ const config = {
   [StoreKey.AUDIO_PLAYER_PLAYING_INDEX]: host(number),
   [StoreKey.AUDIO_PLAYER_PLAYING_SECONDS]: machine(anything),
   [StoreKey.AUDIO_PLAYER_VOLUME]: machine(number),
-  [StoreKey.MUTED_FOR_CALL]: host(flag),
-  /** The live for which he goes on with a camera of less than 1080P. */
   [StoreKey.SMALL_INPUT_ACCEPTED_FOR]: host(text),
   [StoreKey.AUDIO_PLAYOUT_ENABLE]: host(flag),
   [StoreKey.AUDIO_PLAYOUT_ENTER_ENABLE]: host(flag),

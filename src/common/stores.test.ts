@@ -157,7 +157,7 @@ test("what JSON cannot hold is reported and leaves the store as it was", () => {
   circle.self = circle;
   localStore.setList([
     { key: StoreKey.CPU_POWER, value: 2 },
-    { key: StoreKey.CURRENT_CALL, value: circle },
+    { key: StoreKey.GREEN_SCREEN_DEFAULT_CONFIG, value: circle },
   ]);
   expect(report).toHaveBeenCalledOnce();
   expect(contents["config"]).toEqual({ [StoreKey.CPU_POWER]: 1 });

@@ -1,27 +1,8 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
-import type { LinkMicType, PkScoreType } from "#common/linkmic.ts";
+import type { ChosenPeer, LinkMicType, MultiLinkEntry, PkScoreType } from "#common/linkmic.ts";
 import { WindowType } from "#common/windowType.ts";
 import { maybe, number, record, text, value, type WindowContract } from "#windows/contract.ts";
 import { notices } from "#windows/messages/anyWindow.ts";
-
-/** Whom the host has chosen in a list. */
-export interface ChosenPeer {
-  readonly userId: string;
-  readonly userNick?: string;
-  readonly liveId?: string;
-  readonly roomNum?: string;
-  /** Of a host with several devices: the one that is called. */
-  readonly pushUserId?: string;
-}
-
-/** How a room for several is laid out. */
-export interface MultiLinkEntry {
-  readonly name?: string;
-  readonly icon?: string;
-  /** JSON text, and what it holds. */
-  readonly config: string;
-  readonly parsedConfig: { readonly maxUsersCount?: number | string };
-}
 
 /** Which seat is to be filled, and in what kind of call. */
 const seat = {

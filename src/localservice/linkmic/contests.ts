@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 
+import type { LinkageGame, PkGame } from "#common/contests.ts";
 import { PkStatus, type RoomEvent } from "#common/linkmic.ts";
-import type { LinkageGame, PkGame } from "#gateway/protocol/calls/linkMic.ts";
 
 /** In seconds. */
 export interface ContestTimes {

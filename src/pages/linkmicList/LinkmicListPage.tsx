@@ -2,6 +2,7 @@ import { useEffect, useState } from "react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { LinkMicType } from "#common/linkmic.ts";
+import type { MultiLinkEntry } from "#common/linkmic.ts";
 import { ContestList } from "#pages/linkmicList/ContestList.tsx";
 import { FansWaiting } from "#pages/linkmicList/FansWaiting.tsx";
 import { HostList } from "#pages/linkmicList/HostList.tsx";
@@ -9,7 +10,6 @@ import { MultiContestList } from "#pages/linkmicList/MultiContestList.tsx";
 import { MultiList } from "#pages/linkmicList/MultiList.tsx";
 import { workbench } from "#pages/linkmicList/workbench.ts";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
-import type { MultiLinkEntry } from "#windows/linkmicList.ts";
 
 /** The seat that is to be filled, and in what kind of call. */
 interface Seat {

@@ -1,6 +1,7 @@
 import { useEffect, useRef } from "react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
+import type { MultiLinkEntry } from "#common/linkmic.ts";
 import { isSameString } from "#common/text.ts";
 import { linkmicApi, type MultiPkConfig } from "#gateway/client/api/linkmicApi.ts";
 import { FoundHosts, GhostPeople, Hosts, NobodyThere } from "#pages/linkmicList/Hosts.tsx";
@@ -12,7 +13,6 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { Fetched } from "#renderer/ui/Fetched.tsx";
 import { useFetching } from "#renderer/ui/fetching.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import type { MultiLinkEntry } from "#windows/linkmicList.ts";
 
 import css from "#pages/linkmicList/LinkmicList.module.css";
 

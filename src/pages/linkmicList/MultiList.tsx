@@ -3,6 +3,7 @@ import { UsersThreeIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
+import type { MultiLinkEntry } from "#common/linkmic.ts";
 import { isSameString } from "#common/text.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import { FoundHosts, HeadphonesHint, NobodySought } from "#pages/linkmicList/Hosts.tsx";
@@ -13,7 +14,6 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 import { Fetched, GhostBlock, Ghosts } from "#renderer/ui/Fetched.tsx";
 import { useFetching } from "#renderer/ui/fetching.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import type { MultiLinkEntry } from "#windows/linkmicList.ts";
 
 import css from "#pages/linkmicList/LinkmicList.module.css";
 

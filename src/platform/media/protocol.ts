@@ -6,12 +6,11 @@ import type {
   LinkMicType,
   CallRecord,
   RelayAccess,
-  RoomEvent,
-  RoomGuest,
 } from "#common/linkmic.ts";
 import type { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import type { StopStreamReason } from "#common/stream.ts";
 import type { SystemSetting } from "#common/systemSetting.ts";
+import type { CallNotes, CallRoom } from "#platform/media/programme/call.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
 import type { Change, Numbered } from "#platform/media/programme/copy.ts";
 import type { FilmFigures } from "#platform/media/programme/films.ts";
@@ -227,6 +226,8 @@ export interface MediaOperations {
   openSystemSetting(setting: SystemSetting): boolean;
   /** Ends the engine's process; a new one follows. */
   killEngine(): void;
+  /** What the workbench knows of the call. */
+  noteCall(notes: CallNotes): void;
   /** The room in which hosts see and hear each other; what follows comes as LINKMIC_ROOM_EVENT. */
   linkMic(request: LinkMicRequest): LinkMicOutcome;
 }
@@ -272,12 +273,8 @@ export interface LinkMicOutcome {
   readonly ret: boolean;
   /** A `LinkMicErrorCode`; for an invitation 1 means that the host is invited already. */
   readonly ret_code: number;
-  /** For who asks whether there is a room: who is in it, */
-  readonly guests?: readonly RoomGuest[];
-  /** who was called and has not answered yet, */
-  readonly invited?: readonly string[];
-  /** and who rings here, as the service has told of it. */
-  readonly ringing?: readonly RoomEvent[];
+  /** As it is after that. */
+  readonly room: CallRoom;
 }
 
 /** What the engine needs to know of the room. */

@@ -4,11 +4,11 @@ import { useEffect, useState } from "react";
 
 import { LinkMicType } from "#common/linkmic.ts";
 import { textOf } from "#common/text.ts";
+import type { IncomingCall } from "#platform/media/programme/call.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import { LINKMIC_TYPE_INFO } from "#renderer/base/tables/linkMic.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
-import { answerCall, denyCall } from "#streaming/linkmic/answerCall.ts";
-import type { IncomingCall } from "#streaming/state/linkmicStore.ts";
+import { acceptCall, denyCall } from "#streaming/linkmic/answerCall.ts";
 
 import css from "#streaming/linkmic/IncomingCallModal.module.css";
 
@@ -22,12 +22,10 @@ const log = clickLog("streaming")(
 /** Another host or a viewer calls. It comes by itself, so it takes no focus: the host may be typing. */
 export function IncomingCallModal({ call }: { call: IncomingCall }) {
   const [isReady, setReady] = useState(false);
-  const [isAnswered, setAnswered] = useState(false);
   useEffect(() => {
     const timer = setTimeout(() => setReady(true), NOT_YET);
     return () => clearTimeout(timer);
   }, []);
-  if (isAnswered) return null;
   const isContestOfSeveral = call.linkType === LinkMicType.BB_MULTI_PK;
   return (
     <div role="dialog" aria-labelledby="incoming-call" className={css.modal} data-over-preview>
@@ -43,23 +41,14 @@ export function IncomingCallModal({ call }: { call: IncomingCall }) {
             type="button"
             aria-label="拒绝"
             data-deny
-            onClick={() => isReady && void denyCall()}
+            onClick={() => isReady && denyCall()}
             {...log}
           >
             <PhoneXIcon size={30} weight="fill" />
           </button>
         </Tooltip>
         <Tooltip label="接听">
-          <button
-            type="button"
-            aria-label="接听"
-            onClick={() => {
-              if (!isReady) return;
-              setAnswered(true);
-              answerCall();
-            }}
-            {...log}
-          >
+          <button type="button" aria-label="接听" onClick={() => isReady && acceptCall()} {...log}>
             <PhoneIcon size={30} weight="fill" />
           </button>
         </Tooltip>

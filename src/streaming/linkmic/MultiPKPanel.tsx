@@ -4,9 +4,9 @@ import { observer } from "mobx-react-lite";
 import { useState } from "react";
 import { createPortal } from "react-dom";
 
-import { PkStatus } from "#common/linkmic.ts";
+import type { PkScoreDetail } from "#common/contests.ts";
+import { PkStatus, InviteState } from "#common/linkmic.ts";
 import { textOf } from "#common/text.ts";
-import type { PkScoreDetail } from "#gateway/protocol/calls/linkMic.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import { PREVIEW_WEBVIEW_LAYER_ID } from "#renderer/base/elementIds.ts";
 import { DEFAULT_PK_SCORE_ICON, PK_RESULT_ART, PkResult } from "#renderer/base/tables/linkMic.ts";
@@ -19,7 +19,6 @@ import { MultiPkStatus } from "#streaming/linkmic/MultiPkStatus.tsx";
 import { pkResult } from "#streaming/linkmic/pkResult.ts";
 import { type RankedHost, RankFrame } from "#streaming/linkmic/RankFrame.tsx";
 import { InviteButton, KickButton, MuteButton } from "#streaming/linkmic/SeatButtons.tsx";
-import { InviteState } from "#streaming/state/callStates.ts";
 import { type LinkmicPeer, ownId } from "#streaming/state/linkmicStore.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 

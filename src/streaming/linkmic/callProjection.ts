@@ -44,6 +44,7 @@ function show(page: ProjectionPage, window: number): void {
     display?.destroy();
     const scene = new Scene(startedSdk(), "linkmic_scene_projection", false);
     linkmic.linkmicProjectionScene = scene;
+    linkmic.note({ projected: call.id });
     shownCall = call.id;
     const mode = RenderMode.PROJECTION_LINKMIC_RENDERING;
     display = new Display(window, mode, devicePixelRatio, { ...PLACE }, scene);
@@ -84,4 +85,5 @@ function end(): void {
   display = undefined;
   linkmic.linkmicProjectionScene?.release();
   linkmic.linkmicProjectionScene = undefined;
+  linkmic.note({ projected: undefined });
 }

@@ -1,6 +1,8 @@
+import type { CallRecord } from "#common/linkmic.ts";
 import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
+import type { PeerInfo } from "#platform/media/programme/call.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -39,5 +41,17 @@ export function getOwnCallInfo() {
     room_id: streaming.currentLiveDetail?.id,
     deviceId: device.yqdid ?? "",
     appKey: settings.clientAppKey,
+  };
+}
+
+/** Whoever has told that of himself. */
+export function peerOf(ext: CallRecord, userId: string | undefined): PeerInfo {
+  const id = textOf(userId) || textOf(ext["userId"]);
+  return {
+    avatar: avatarAddress(id),
+    liveId: textOf(ext["room_id"]),
+    roomNum: textOf(ext["room_id"]),
+    userId: id,
+    userNick: textOf(ext["nick"]),
   };
 }

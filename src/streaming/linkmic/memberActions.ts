@@ -45,7 +45,7 @@ export function toggleMuteOtherMember({ info, muted }: LinkmicPeer, index: numbe
     return;
   }
   linkmic.setSeat(index, { muted: !muted });
-  if (isContest) linkmic.mutedPeersMap = { ...linkmic.mutedPeersMap, [info.userId]: !muted };
+  if (isContest) linkmic.note({ mutedPeers: { ...linkmic.mutedPeersMap, [info.userId]: !muted } });
 }
 
 async function isSure(content: string): Promise<boolean> {

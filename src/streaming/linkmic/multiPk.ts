@@ -1,5 +1,5 @@
 import { DialogResult } from "#common/dialogResult.ts";
-import { PkStatus } from "#common/linkmic.ts";
+import { PkStatus, InviteState } from "#common/linkmic.ts";
 import { textOf } from "#common/text.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -8,7 +8,6 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { kickOtherMember } from "#streaming/linkmic/memberActions.ts";
 import { followMultiPk, MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
 import { logLinkmic, TRACE_PAGE } from "#streaming/linkmic/usageEvents.ts";
-import { InviteState } from "#streaming/state/callStates.ts";
 import { ownId } from "#streaming/state/linkmicStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
@@ -50,7 +49,7 @@ export async function doStartMultiPk(): Promise<void> {
     });
     if (linkmic.linkageRoomId !== linkageRoomId) return;
     logLinkmic("mlMultiLinkPKCreatePK_CLK", { pkId: game.pkInfo?.gameId }, { page: TRACE_PAGE });
-    linkmic.linkmicGameInfo = game;
+    linkmic.note({ game });
     setPkStatus(MULTI_PK, PkStatus.PkStatus_Preparing);
     followMultiPk();
   } catch (error) {

@@ -1,5 +1,6 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { LinkMicType, PkStatus } from "#common/linkmic.ts";
+import type { MultiLinkEntry } from "#common/linkmic.ts";
 import { isValueOf, type Fields, fieldsOf, textOf } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
 import { openWindow, tellWindow } from "#renderer/base/otherWindows.ts";
@@ -8,7 +9,7 @@ import { getLinkMicUnavailableReason, refusalCodes } from "#streaming/linkmic/un
 import { logLinkmic } from "#streaming/linkmic/usageEvents.ts";
 import type { LinkmicStore } from "#streaming/state/linkmicStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { linkmicList, type MultiLinkEntry } from "#windows/linkmicList.ts";
+import { linkmicList } from "#windows/linkmicList.ts";
 
 const { BC, BB_MULTI, BB_MULTI_PK } = LinkMicType;
 

@@ -1,7 +1,4 @@
 import { LinkMicRole, PkScoreType, type PkStatus } from "#common/linkmic.ts";
-import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
-import type { PkGame } from "#gateway/protocol/calls/linkMic.ts";
-import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 
@@ -12,14 +9,6 @@ export function setPkStatus(gameType: PkScoreType, pkStatus: PkStatus): void {
   const { linkmic } = rootStore();
   linkmic.updatePkStatus({ pkStatus, pkRemainingTime: 0 });
   startedSdk().LinkMicUpdatePkInfo(gameType, pkStatus, 0, 0);
-}
-
-/** It does not take place, or no longer. */
-export function endContest(game: PkGame | undefined): void {
-  if (!game) return;
-  linkmicApi
-    .endPkGame({ pkId: game.pkId })
-    .catch((error: unknown) => rendererLogger.info("[linkmic]endPkGame fail", error));
 }
 
 /** Follows the contests of the room. */

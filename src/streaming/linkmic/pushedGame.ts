@@ -1,5 +1,5 @@
+import type { LinkageGame } from "#common/contests.ts";
 import { isSameString } from "#common/text.ts";
-import type { LinkageGame } from "#gateway/protocol/calls/linkMic.ts";
 import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
 import { dataOf } from "#renderer/remote/liveMessages/liveMessageHub.ts";
 import { MULTI_PK } from "#streaming/linkmic/pkProgress.ts";
@@ -12,5 +12,5 @@ export function takePushedGame(message: PushMessage): void {
   if (!isSameString(gameType, MULTI_PK) || !data || !linkmic.linkageRoomId) return;
   const known = linkmic.linkmicGameInfo?.currentServerTime;
   if (known === undefined || Number(data.currentServerTime) > Number(known))
-    linkmic.linkmicGameInfo = data;
+    linkmic.note({ game: data });
 }

@@ -6,6 +6,7 @@ import {
   LinkMicType,
   PkStatus,
 } from "#common/linkmic.ts";
+import type { MultiLinkEntry } from "#common/linkmic.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isSameString, textOf } from "#common/text.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
@@ -16,13 +17,13 @@ import { localStore } from "#renderer/base/stores.ts";
 import { LINKMIC_TYPE_INFO } from "#renderer/base/tables/linkMic.ts";
 import { updateAudioPlayoutLinkmicStatus } from "#streaming/audio/audioPlayoutControl.ts";
 import { ownRecord } from "#streaming/linkmic/callRecord.ts";
+import { callHappened } from "#streaming/linkmic/calls.ts";
+import type { KeptRoom } from "#streaming/linkmic/callStep.ts";
 import { followMultiPk, MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
-import { running } from "#streaming/sdk/programme.ts";
 import { LinkMicMultiMode } from "#streaming/state/callStates.ts";
 import { confirmInLive } from "#streaming/state/confirmInLive.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
-import type { MultiLinkEntry } from "#windows/linkmicList.ts";
 
 /** After a new start of the program, once the host is on the air again: is there a call to go on with? */
 export async function offerToGoOn(): Promise<void> {
@@ -40,7 +41,7 @@ export async function offerToGoOn(): Promise<void> {
 
 /** A contest of several that is not over. Gives whether the host was asked. */
 export async function checkReconnectMultiPkLinkmic(): Promise<boolean> {
-  const { streaming, linkmic, user } = rootStore();
+  const { streaming, user } = rootStore();
   if (startedSdk().LinkMicIsInRoom() || (streaming.hotStreamInfo && !streaming.hotStreamIsMain))
     return false;
   try {
@@ -56,22 +57,14 @@ export async function checkReconnectMultiPkLinkmic(): Promise<boolean> {
     const own = userList.find(({ userId }) => isSameString(userId, user.userId));
     if (!own) return true;
     const isHost = isSameString(own.host, true);
-    startedSdk().SetLinkMicType(LinkMicType.BB_MULTI_PK);
     const record = {
       ...returningRecord(),
       linkmicType: LINKMIC_TYPE_INFO[LinkMicType.BB_MULTI_PK].linkmicType,
       linkSubtype: LinkMicType.BB_MULTI_PK,
       roleMask: isHost ? 2 : 1,
     };
-    const isBack = goBack(channelId, record, LinkMicType.BB_MULTI_PK, isHost, config);
-    if (!isBack) {
-      startedSdk().SetLinkMicType(LinkMicType.NULL);
-      return true;
-    }
-    linkmic.setLinkmicRoomId(linkageRoomId);
-    enter(LinkMicType.BB_MULTI_PK, isHost, entryOf(config));
-    setPkStatus(MULTI_PK, PkStatus.PkStatus_BeforePreparing);
-    followMultiPk();
+    const room = { channel: channelId, contestRoom: linkageRoomId, record, isHost, config };
+    callHappened({ what: "returns", room: { ...room, type: LinkMicType.BB_MULTI_PK } });
     return true;
   } catch (error) {
     rendererLogger.error("checkReconnectMultiPkLinkmic error", error);
@@ -91,11 +84,10 @@ async function reconnectMultiLinkmic({ channelId, anchors = [], self }: MultiAnc
     roleMask: 2,
   };
   const config = textOf(self?.data?.entryInfo?.config);
-  if (goBack(channelId, record, LinkMicType.BB_MULTI, true, config))
-    enter(LinkMicType.BB_MULTI, true, entryOf(config));
+  const room = { channel: channelId, type: LinkMicType.BB_MULTI, record, isHost: true, config };
+  callHappened({ what: "returns", room });
 }
 
-/** Off the air there is nobody to go on for: the room would see his camera without his knowing. */
 async function wantsToGoOn(content: string): Promise<boolean> {
   const answer = await confirmInLive({
     closable: false,
@@ -104,7 +96,7 @@ async function wantsToGoOn(content: string): Promise<boolean> {
     cancelText: "取消",
     okText: "重新连接",
   });
-  return answer === DialogResult.confirm && startedSdk().checkIsStreaming();
+  return answer === DialogResult.confirm;
 }
 
 const returningRecord = () => ({
@@ -113,36 +105,31 @@ const returningRecord = () => ({
   tracksMask: LinkMicTrackMode.VOICE_VIDEO,
 });
 
-function goBack(
-  channelId: string,
-  record: object,
-  type: LinkMicType,
-  isHost: boolean,
-  config: string,
-): boolean {
-  const { linkmicLocalClientMixStream: mixMode } = rootStore().streaming;
+export function goBack(room: KeptRoom, word: number): void {
+  const { streaming, linkmic } = rootStore();
+  const { channel, type, record, isHost, config, contestRoom } = room;
+  const isContest = type === LinkMicType.BB_MULTI_PK;
+  if (isContest) startedSdk().SetLinkMicType(type);
   const outcome = startedSdk().LinkMicReconnectRoom(
-    channelId,
+    channel,
     JSON.stringify(record),
     type,
     LinkMicRoomMode.MULTI_HOST,
     isHost,
     config,
-    mixMode,
-    running().word.number, // he has just said that he goes on
+    streaming.linkmicLocalClientMixStream,
+    word,
   );
-  return isSameString(outcome?.ret, true);
-}
-
-function entryOf(config: string): MultiLinkEntry {
+  if (!isSameString(outcome?.ret, true)) {
+    startedSdk().SetLinkMicType(LinkMicType.NULL);
+    return;
+  }
   const parsedConfig = (safeJsonParse(config) ?? {}) as MultiLinkEntry["parsedConfig"];
-  return { name: "", icon: "", config, parsedConfig };
-}
-
-function enter(type: LinkMicType, isHost: boolean, entryInfo: MultiLinkEntry): void {
-  const { linkmic } = rootStore();
-  linkmic.multiLinkmicEntryInfo = entryInfo;
+  const entry = { name: "", icon: "", config, parsedConfig };
+  linkmic.note({ entry, isHost, contestRoom });
   linkmic.updateLinkmicType(type);
-  linkmic.isMultiLinkmicHost = isHost;
   updateAudioPlayoutLinkmicStatus(true);
+  if (!isContest) return;
+  setPkStatus(MULTI_PK, PkStatus.PkStatus_BeforePreparing);
+  followMultiPk();
 }

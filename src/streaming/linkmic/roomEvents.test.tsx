@@ -1,40 +1,58 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
-import { LinkMicRoomEvent, LinkMicType, PkStatus } from "#common/linkmic.ts";
+import {
+  InviteState,
+  LinkMicRoomEvent,
+  LinkMicType,
+  PkStatus,
+  type RoomEvent,
+} from "#common/linkmic.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import type { LinkMicRequest } from "#platform/media/protocol.ts";
+import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
+import { client } from "#platform/media/client/pageClient.ts";
+import { type CallNotes, type CallRoom, noCall } from "#platform/media/programme/call.ts";
 import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { PkStage } from "#renderer/base/tables/linkMic.ts";
 import { Frame } from "#renderer/ui/Frame.tsx";
 import { MultiPkStatus } from "#streaming/linkmic/MultiPkStatus.tsx";
 import { registerLinkmicCallbacks } from "#streaming/linkmic/roomEvents.ts";
-import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore, rootStore, StoreProvider } from "#streaming/state/rootStore.tsx";
 
-test("the last word of a contest that was hung up is none of the next call", () => {
-  const { linkmic, streaming } = createRootStore();
-  let tell: ((text: string) => void) | undefined;
-  const room: Partial<StreamSdk> = {
-    LinkMicSetRoomEventCallback(callback) {
-      tell = callback;
-    },
-    LinkMicSetErrorCallback() {},
-    bridge: { LinkMicIsInRoom: () => ({ ret: false, ret_code: 1 }) } as StreamSdk["bridge"],
+const { room: noRoom } = noCall;
+
+/** What main has in its record when the page begins. */
+function hold(room: Partial<CallRoom>, notes: Partial<CallNotes> = {}): void {
+  const { call } = client.running();
+  const held = {
+    room: { ...noRoom, isInRoom: true, ...room, change: call.room.change + 1 },
+    notes: { seats: [], ...notes, change: call.notes.change + 1 },
   };
-  streaming.streamSdk = room as StreamSdk;
+  main.report({ call: held });
+  main.answers["linkMic"] = { ret: held.room.isInRoom, ret_code: 0, room: held.room };
+}
+
+const tell = (info: RoomEvent) =>
+  main.tell({ type: NativeCallbackType.LINKMIC_ROOM_EVENT, owner: "", info });
+
+test("the last word of a contest that was hung up is none of the next call", async () => {
+  const { linkmic, streaming } = createRootStore();
+  streaming.streamSdk = startTestEngine();
   registerLinkmicCallbacks();
   const runs = { pkStatus: PkStatus.PkStatus_Linking, pkRemainingTime: 32 };
-  const goOn = () => tell?.(JSON.stringify({ event: LinkMicRoomEvent.PK_STATUS_CHANGE, ...runs }));
+  const goOn = async () => {
+    tell({ event: LinkMicRoomEvent.PK_STATUS_CHANGE, ...runs });
+    await new Promise((resolve) => setTimeout(resolve)); // pages hear of it together with what follows at once
+  };
   linkmic.updateLinkmicType(LinkMicType.BB_MULTI_PK);
-  goOn();
+  await goOn();
   expect(linkmic.linkmicPkStatus).toEqual(runs);
   linkmic.clearLinkmicStatus();
-  goOn();
+  await goOn();
   expect(linkmic.linkmicPkStatus).toBeUndefined();
 });
 
@@ -42,39 +60,48 @@ test.each([
   ["still rings", ["b"], LinkMicType.BB],
   ["has been refused meanwhile", [], undefined],
 ])("a page that comes back knows whether its host's call %s", (_, invited, type) => {
-  const { linkmic, streaming } = createRootStore();
-  const seat = { index: 0, info: { userId: "b", userNick: "b" }, muted: false, status: 0 };
-  localStore.set(StoreKey.CURRENT_CALL, { linkmicType: LinkMicType.BB, seats: [seat] });
+  const seat = { info: { userId: "b", userNick: "b" }, muted: false, status: InviteState.NULL };
   fakeShell.answer(IpcChannel.GET_WINDOW_HANDLE, () => 7);
-  main.answers["linkMic"] = { ret: true, ret_code: 0, guests: [], invited };
+  hold({ invited }, { type: LinkMicType.BB, seats: [seat] });
+  const { linkmic, streaming } = createRootStore();
   streaming.streamSdk = startTestEngine();
   registerLinkmicCallbacks();
   expect(linkmic.linkmicType).toBe(type);
-  expect(linkmic.linkmicPeersInfo).toEqual(invited.map(() => seat));
+  expect(linkmic.linkmicPeersInfo.map((one) => one?.info?.userId)).toEqual(invited);
 });
 
-test.each([
-  ["comes first", "1", [], false],
-  ["has been taken by the other one meanwhile", "3", [{ user: "2", seat: 0, muted: false }], false],
-  ["comes second", "3", [], true],
-])("of two hosts who call each other the one whose id %s", async (_, own, guests, accepts) => {
-  const { linkmic, streaming } = createRootStore();
-  localStore.set(StoreKey.LOGIN_ID, own);
-  localStore.delete(StoreKey.CURRENT_CALL);
+const unreported = () => client.running().call.notes.unreported?.map(({ what }) => what);
+
+function beginPage(): void {
+  const { streaming } = createRootStore();
   streaming.streamSdk = startTestEngine();
-  main.answers["linkMic"] = { ret: true, ret_code: 0, guests, invited: ["2"] };
-  linkmic.updateLinkmicType(LinkMicType.BB);
   registerLinkmicCallbacks();
-  main.asked.length = 0;
-  const call = { event: LinkMicRoomEvent.REMOTE_NEW_CALL, userId: "2", linkType: LinkMicType.BB };
-  main.tell({ type: NativeCallbackType.LINKMIC_ROOM_EVENT, owner: "", info: call });
-  await new Promise((resolve) => setTimeout(resolve));
-  const requests = main.asked.map(([, request]) => request as LinkMicRequest);
-  expect(requests.some((request) => request.do === "accept")).toBe(accepts);
+}
+
+test("a contest that ended while there was no page is reported by the next one, which keeps it until then", async () => {
+  const [reported, ended] = [
+    vi.spyOn(linkmicApi, "reportPkScore").mockRejectedValueOnce("offline").mockResolvedValue({}),
+    vi.spyOn(linkmicApi, "endPkGame").mockResolvedValue({}),
+  ];
+  const gameResult = { score: { "1": 7, b: 3 } };
+  vi.spyOn(linkmicApi, "queryPkGame").mockResolvedValue({
+    model: { bbLinkPkGameDTO: { pkId: 5, gameResult } },
+  });
+  localStore.set(StoreKey.LOGIN_ID, "1");
+  const progress = { pkStatus: PkStatus.PkStatus_Ending, pkRemainingTime: 0 };
+  hold({ isInRoom: false }, { type: LinkMicType.BB_PK, peer: "b", contest: { pkId: 5 }, progress });
+  beginPage();
+  await expect.poll(unreported).toEqual(["score"]);
+  beginPage();
+  await expect.poll(unreported).toEqual([]);
+  const score = { pkId: 5, ourScore: 7, opponentScore: 3 };
+  expect(reported).toHaveBeenLastCalledWith(expect.objectContaining(score));
+  expect(ended).toHaveBeenCalledOnce();
 });
 
 test("who leaves a contest keeps his seat until it is over, and one seat at most", () => {
   const { linkmic } = createRootStore();
+  linkmic.clearLinkmicStatus();
   const seated = () => linkmic.linkmicPeersInfo.map((seat) => seat?.info?.userId);
   const to = (pkStatus: PkStatus) => linkmic.updatePkStatus({ pkStatus, pkRemainingTime: 0 });
   for (const [index, userId] of ["a", "b", "c"].entries())
@@ -101,6 +128,6 @@ test("after a result that a lost page had shown the next contest can begin", asy
   streaming.streamSdk = startTestEngine();
   linkmic.updatePkStatus({ pkStatus: PkStatus.PkStatus_Ending, pkRemainingTime: 0 });
   const pkInfo = { gameStatus: PkStage.END, pkEndTime: 9000, pkResultShowDuration: 1 };
-  linkmic.linkmicGameInfo = { currentServerTime: 9900, pkInfo };
+  linkmic.note({ game: { currentServerTime: 9900, pkInfo } });
   await expect.poll(() => linkmic.isContestOn).toBe(false);
 });

@@ -2,14 +2,24 @@ import { LinkMicType, PkStatus } from "#common/linkmic.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { updateAudioPlayoutLinkmicStatus } from "#streaming/audio/audioPlayoutControl.ts";
-import { openMicrophoneAgain } from "#streaming/linkmic/ownVoice.ts";
-import { endContest, MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
-import { HangupCode } from "#streaming/state/callStates.ts";
+import { callHappened } from "#streaming/linkmic/calls.ts";
+import { tellSilence } from "#streaming/linkmic/ownVoice.ts";
+import { MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
+import type { HangupCode } from "#streaming/state/callStates.ts";
+import { reportContest } from "#streaming/state/contestReports.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 
-/** Ends the call, whatever its kind. Nothing of it stays, even when the room cannot be left in order. */
-export function stopLinkmic(code: HangupCode): void {
+/** Ends the call, whatever its kind. */
+export const stopLinkmic = (code: HangupCode): void => callHappened({ what: "hungUp", code });
+
+/** What goes wrong with one of several guests ends nothing. */
+export function hangupSingleLinkmic(code: HangupCode): void {
+  if (!rootStore().linkmic.isForSeveral) stopLinkmic(code);
+}
+
+/** Nothing of it stays, even when the room cannot be left in order. */
+export function endCall(code: HangupCode): void {
   const { linkmic } = rootStore();
   const streamSdk = startedSdk();
   const { linkmicType: type, isMultiLinkmicHost, linkmicPkGameInfo: game } = linkmic;
@@ -27,7 +37,10 @@ export function stopLinkmic(code: HangupCode): void {
     : isOwner
       ? streamSdk.LinkMicReleaseRoom(code)
       : streamSdk.LinkMicLeaveRoom(code);
-  if (type === LinkMicType.BB_PK) endContest(game);
+  if (type === LinkMicType.BB_PK && game) {
+    if (linkmic.linkmicPkStatus?.pkStatus === PkStatus.PkStatus_Ending) linkmic.reportScore();
+    reportContest(linkmic, { what: "end", pkId: game.pkId });
+  }
   if (type === LinkMicType.BB_MULTI_PK) {
     setPkStatus(MULTI_PK, PkStatus.PkStatus_Ending);
     linkmic.resetPkData();
@@ -40,12 +53,7 @@ export function stopLinkmic(code: HangupCode): void {
     } else toast.error(`结束连麦失败: ${outcome.ret_code}`);
   }
   linkmic.clearLinkmicStatus();
-  void openMicrophoneAgain();
+  if (type !== undefined) tellSilence();
   updateAudioPlayoutLinkmicStatus(false); // also after a call that was taken and never began
   streamSdk.SetLinkMicType(LinkMicType.NULL);
-}
-
-/** What goes wrong with one of several guests ends nothing. */
-export function hangupSingleLinkmic(code: HangupCode): void {
-  if (!rootStore().linkmic.isForSeveral) stopLinkmic(code);
 }

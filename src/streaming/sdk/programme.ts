@@ -32,6 +32,10 @@ export function running(): Running {
   return client.running();
 }
 
+/** What is happening in the host's call, as far as the workbench hears of it: it holds here at once. */
+export const noteCall = (notes: Parameters<typeof client.NoteCall>[0]): void =>
+  client.NoteCall(notes);
+
 const layers = new WeakMap<Scene, ReadonlyMap<Uuid, Item>>();
 
 /** A scene's layers by their sources, members of groups too. */

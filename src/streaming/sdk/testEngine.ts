@@ -1,4 +1,5 @@
 import { TestMain } from "#platform/media/client/testLine.ts";
+import { noCall } from "#platform/media/programme/call.ts";
 import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { quietServices } from "#streaming/sdk/quietServices.ts";
 import type { EngineServices } from "#streaming/sdk/services.ts";
@@ -8,6 +9,7 @@ import { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 export const main = new TestMain();
 main.answers["adapters"] = [];
 main.answers["screens"] = [];
+main.answers["linkMic"] = { ret: false, ret_code: 0, room: noCall.room };
 
 const { line } = main;
 const isMedia = (channel: string) => channel.startsWith("media:");

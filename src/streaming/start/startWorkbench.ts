@@ -22,7 +22,6 @@ import { followProductCards } from "#streaming/direction/goods/pushedCards.ts";
 import { followTimepoint } from "#streaming/direction/goods/timepoint.ts";
 import { followProjections } from "#streaming/direction/projections.ts";
 import { followPureStream } from "#streaming/direction/pureStream/pureStream.ts";
-import { keepCall } from "#streaming/linkmic/keptCall.ts";
 import { followMicrophone } from "#streaming/linkmic/ownVoice.ts";
 import { openFooterSurveys } from "#streaming/live/footerSurveys.ts";
 import { playGifts } from "#streaming/live/gifts/giftPlayer.ts";
@@ -80,7 +79,6 @@ const steps: readonly Step[] = [
   followProductCards,
   followLyrics,
   followProjections,
-  keepCall,
   followMicrophone,
   keepMusicVolume,
   followPureStream,

@@ -1,3 +1,5 @@
+import { LinkMicType } from "#common/linkmic.ts";
+
 /** Where a link-mic call stands. */
 export const CallState = {
   CALLING: 0,
@@ -9,16 +11,6 @@ export const CallState = {
   ENDED: 6,
 } as const;
 export type CallState = (typeof CallState)[keyof typeof CallState];
-
-/** Where a link-mic invitation stands. */
-export const InviteState = {
-  NULL: 0,
-  INVITING: 1,
-  ACCEPT: 2,
-  REFUSE: 3,
-  TIMEOUT: 4,
-} as const;
-export type InviteState = (typeof InviteState)[keyof typeof InviteState];
 
 /** Why a link-mic call ended. */
 export const HangupCode = {
@@ -61,3 +53,7 @@ export const LayoutControl = {
   SERVER: 2,
 } as const;
 export type LayoutControl = (typeof LayoutControl)[keyof typeof LayoutControl];
+
+/** Rooms in which one guest's leaving ends nothing. */
+export const isForSeveral = (type: LinkMicType | undefined): boolean =>
+  type === LinkMicType.BB_MULTI || type === LinkMicType.BB_MULTI_PK;

@@ -1,12 +1,19 @@
-import { makeAutoObservable } from "mobx";
+import { computed, makeAutoObservable } from "mobx";
 
+import type { PkGame } from "#common/contests.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
-import { LinkMicType, PkStatus } from "#common/linkmic.ts";
+import { LinkMicType, type MultiLinkEntry, PkStatus, InviteState } from "#common/linkmic.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
 import { ProjectionKind } from "#common/windowType.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
-import type { LinkageGame, PkGame } from "#gateway/protocol/calls/linkMic.ts";
+import type {
+  CallNotes,
+  CallSeat,
+  IncomingCall,
+  PeerInfo,
+  PkProgress,
+} from "#platform/media/programme/call.ts";
 import { closeWindow, tellWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -14,10 +21,11 @@ import { toast } from "#renderer/ui/toast.tsx";
 import type { Display, DisplayBox } from "#streaming/sdk/models/display.ts";
 import type { Scene } from "#streaming/sdk/models/scene.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
-import { InviteState } from "#streaming/state/callStates.ts";
+import { noteCall, running } from "#streaming/sdk/programme.ts";
+import { isForSeveral } from "#streaming/state/callStates.ts";
+import { reportContest } from "#streaming/state/contestReports.ts";
 import { CONTROL_BAR, layOutLinkmic, seatCount } from "#streaming/state/linkmicLayout.ts";
 import { isMicrophoneOpen } from "#streaming/state/microphone.ts";
-import type { ChosenPeer, MultiLinkEntry } from "#windows/linkmicList.ts";
 import { projection } from "#windows/projection.ts";
 
 const NO_BOX: DisplayBox = { x: 0, y: 0, width: 0, height: 0 };
@@ -26,56 +34,27 @@ const REFUSED_SEAT_STAYS = 2000;
 const RESULT_SHOWN = 10_000;
 const RESULT_KEPT = 60_000;
 
-/** Another host or a viewer, as far as he is known here. */
-export type PeerInfo = ChosenPeer & { readonly avatar?: string };
-
 /** A seat of the room. */
-export interface LinkmicPeer {
+export interface LinkmicPeer extends CallSeat {
   readonly index: number;
-  readonly info?: PeerInfo | undefined;
   /** Once his picture has come. */
   readonly source?: Source | undefined;
-  readonly size?: { readonly width: number; readonly height: number };
-  readonly muted: boolean;
-  readonly status: InviteState;
-  readonly box?: DisplayBox;
-  /** He has left a contest: his name and score stay until it is over. */
-  readonly hasLeft?: boolean;
-}
-
-/** What the caller's program says of him and his call. */
-export type CallerRecord = Readonly<Record<string, unknown>>;
-
-export interface IncomingCall {
-  readonly userId: string;
-  /** The room to which he is called: each call has its own. */
-  readonly channel: string;
-  readonly linkType: LinkMicType;
-  readonly ext: CallerRecord;
-  /** He has answered it, or was calling that host himself: nobody asks him. */
-  readonly isTaken?: boolean;
-}
-
-export interface PkProgress {
-  readonly pkStatus: PkStatus;
-  /** Seconds. */
-  readonly pkRemainingTime: number;
+  readonly box?: DisplayBox | undefined;
 }
 
 type Timer = ReturnType<typeof setTimeout>;
 
-/** The room in which hosts and viewers talk with each other on air. */
+const call = computed(() => running().call);
+
+/**
+ * The room in which hosts and viewers talk with each other on air: what main's record has of it, and what this page
+ * shows of that.
+ */
 export class LinkmicStore {
-  /** None while no room is open. */
-  linkmicType: LinkMicType | undefined = undefined;
-  /** A contest of two. */
-  linkmicPkGameInfo: PkGame | undefined = undefined;
   readonly selfControlBarHeight = CONTROL_BAR;
-  linkmicPeerUserId = "";
-  /** Where contests of several belong. */
-  linkageRoomId = "";
-  channelId: string | undefined = undefined;
   linkmicOriginScreenBox = NO_BOX;
+  /** This page has begun with what an earlier one had left of a call. */
+  isTakenUp = false;
   showLinkmicPanel = false;
   linkmicSourceHeight = 0;
   linkmicScene: Scene | undefined = undefined;
@@ -84,33 +63,103 @@ export class LinkmicStore {
   linkmicProjectionScene: Scene | undefined = undefined;
   linkmicDisplay: Display | undefined = undefined;
   linkmicDisplayBox = NO_BOX;
-  linkmicPkStatus: PkProgress | undefined = undefined;
   showPkResult = false;
-  singleLinkmicRoomInfo: PeerInfo | undefined = undefined;
-  singleLinkmicFansInfo: PeerInfo | undefined = undefined;
   linkmicPkStatusPollingTimer: Timer | undefined = undefined;
-  isMultiLinkmicHost = false;
-  multiLinkmicEntryInfo: MultiLinkEntry | undefined = undefined;
-  /** Another host has muted this one: his own viewers still hear him. */
-  isMutedByOther = false;
-  /** A call that waits for the host's answer. */
-  incomingCallInfo: IncomingCall | undefined = undefined;
-  /** By seat; nothing for an empty one. */
-  linkmicPeersInfo: readonly (LinkmicPeer | undefined)[] = [];
-  mutedPeersMap: Readonly<Record<string, boolean>> = {};
-  /** A contest of several. */
-  linkmicGameInfo: LinkageGame | undefined = undefined;
   linkmicUserLeftTimerMap: Readonly<Record<number, Timer>> = {};
+  /** The pictures of the guests, by seat. */
+  guestSources: Readonly<Record<number, Source>> = {};
+  /** Where they stand, by seat. */
+  tiles: readonly DisplayBox[] = [];
 
   constructor() {
     const plain = { selfControlBarHeight: false } as const;
     makeAutoObservable(this, plain, { autoBind: true, deep: false });
   }
 
+  // the record
+
+  get notes(): CallNotes {
+    return call.get().notes;
+  }
+
+  note(changes: Partial<CallNotes>): void {
+    noteCall({ ...this.notes, ...changes });
+  }
+
+  /** None while no room is open. */
+  get linkmicType(): LinkMicType | undefined {
+    return this.notes.type;
+  }
+
+  /** A contest of two. */
+  get linkmicPkGameInfo() {
+    return this.notes.contest;
+  }
+
+  get linkmicPeerUserId(): string {
+    return this.notes.peer ?? "";
+  }
+
+  /** Where contests of several belong. */
+  get linkageRoomId(): string {
+    return this.notes.contestRoom ?? "";
+  }
+
+  get channelId(): string | undefined {
+    return call.get().room.channel;
+  }
+
+  get linkmicPkStatus(): PkProgress | undefined {
+    return this.notes.progress;
+  }
+
+  get isMultiLinkmicHost(): boolean {
+    return this.notes.isHost ?? false;
+  }
+
+  get multiLinkmicEntryInfo(): MultiLinkEntry | undefined {
+    return this.notes.entry;
+  }
+
+  /** Another host has muted this one: his own viewers still hear him. */
+  get isMutedByOther(): boolean {
+    return this.notes.isMutedByOther ?? false;
+  }
+
+  /** A call that waits for the host's answer. */
+  get incomingCallInfo(): IncomingCall | undefined {
+    return this.notes.asked;
+  }
+
+  get mutedPeersMap(): Readonly<Record<string, boolean>> {
+    return this.notes.mutedPeers ?? {};
+  }
+
+  /** A contest of several. */
+  get linkmicGameInfo() {
+    return this.notes.game;
+  }
+
+  /** By seat; nothing for an empty one. */
+  get linkmicPeersInfo(): readonly (LinkmicPeer | undefined)[] {
+    return this.notes.seats.map((seat, index) => {
+      if (!seat) return undefined;
+      return { ...seat, index, source: this.guestSources[index], box: this.tiles[index] };
+    });
+  }
+
+  get singleLinkmicRoomInfo(): PeerInfo | undefined {
+    const { info } = this.notes.seats[0] ?? {};
+    return !this.isForSeveral && info?.roomNum ? info : undefined;
+  }
+
+  get singleLinkmicFansInfo(): PeerInfo | undefined {
+    const { info } = this.notes.seats[0] ?? {};
+    return !this.isForSeveral && !info?.roomNum ? info : undefined;
+  }
+
   get isForSeveral(): boolean {
-    return (
-      this.linkmicType === LinkMicType.BB_MULTI || this.linkmicType === LinkMicType.BB_MULTI_PK
-    );
+    return isForSeveral(this.linkmicType);
   }
 
   get isContestOn(): boolean {
@@ -136,14 +185,9 @@ export class LinkmicStore {
     this.linkmicSourceHeight = layout.tileHeight;
     this.linkmicTranslatedPreviewBox = layout.preview;
     this.linkmicDisplayBox = layout.guests;
-    this.linkmicPeersInfo = Array.from(
-      { length: Math.max(this.seats, this.linkmicPeersInfo.length) },
-      (_, index) => {
-        const seat = this.linkmicPeersInfo[index];
-        const tile = layout.seats[index];
-        return seat && tile ? { ...seat, box: tile } : seat;
-      },
-    );
+    this.tiles = layout.seats;
+    const { seats } = this.notes;
+    if (seats.length < this.seats) this.note({ seats: withRoomFor(seats, this.seats) });
   }
 
   updatePanelByOriginPreviewBox(box: DisplayBox): void {
@@ -154,31 +198,31 @@ export class LinkmicStore {
   // the room
 
   setLinkmicRoomId(id: string): void {
-    this.linkageRoomId = id;
+    this.note({ contestRoom: id });
   }
 
+  /** It is kept for who comes back after the program's death. */
   onChannelIdUpdate(id: string | undefined): void {
-    this.channelId = id;
     if (id) localStore.set(StoreKey.LINK_MIC_LAST_CHANNELID, id);
     else localStore.delete(StoreKey.LINK_MIC_LAST_CHANNELID);
   }
 
   updateLinkmicType(type: LinkMicType | undefined): void {
-    this.linkmicType = type;
+    this.note({ type });
     this.stopPkStatusPolling();
   }
 
   clearLinkmicLayoutInfo(): void {
-    this.multiLinkmicEntryInfo = undefined;
-    this.linkmicPeersInfo = [];
+    this.guestSources = {};
+    this.note({ entry: undefined, seats: [] });
   }
 
   resetPkData(): void {
-    this.linkmicGameInfo = undefined;
+    this.note({ game: undefined });
     this.stopPkStatusPolling();
   }
 
-  /** Ends everything: nothing of one call may reach into the next. */
+  /** Ends everything: nothing of one call may reach into the next, but for what the service has yet to hear. */
   clearLinkmicStatus(): void {
     if (this.linkmicScene && this.linkmicProjectionScene) {
       closeWindow(projection, { id: this.linkmicScene.id, type: ProjectionKind.LINKMIC });
@@ -188,52 +232,49 @@ export class LinkmicStore {
     this.linkmicScene?.release();
     for (const timer of Object.values(this.linkmicUserLeftTimerMap)) clearTimeout(timer);
     this.linkmicUserLeftTimerMap = {};
-    this.linkageRoomId = "";
     this.showLinkmicPanel = false;
     this.onChannelIdUpdate(undefined);
-    this.isMultiLinkmicHost = false;
-    this.isMutedByOther = false;
-    this.linkmicPeersInfo = [];
     this.linkmicOriginScreenBox = NO_BOX;
     this.linkmicTranslatedPreviewBox = NO_BOX;
     this.linkmicDisplayBox = NO_BOX;
     this.linkmicSourceHeight = 0;
     this.linkmicScene = undefined;
     this.linkmicDisplay = undefined; // its element closes it
-    this.incomingCallInfo = undefined;
-    this.multiLinkmicEntryInfo = undefined;
-    this.linkmicType = undefined;
-    this.linkmicPkStatus = undefined;
-    this.linkmicPkGameInfo = undefined;
+    this.guestSources = {};
     this.showPkResult = false;
-    this.mutedPeersMap = {};
-    this.resetPkData();
+    this.stopPkStatusPolling();
+    const { peer, unreported } = this.notes;
+    noteCall({ seats: [], peer, unreported });
   }
 
   // the seats
 
   indexOfUser(userId: unknown): number {
-    return this.linkmicPeersInfo.findIndex(
+    return this.notes.seats.findIndex(
       (seat) => seat?.info && textOf(seat.info.userId) === textOf(userId),
     );
   }
 
   setSeat(index: number, changes: Partial<LinkmicPeer>): void {
+    const { source, index: _, box: __, ...changed } = changes;
     if (changes.info) {
       // who comes back may be given another seat
       const old = this.indexOfUser(changes.info.userId);
       if (old !== index) this.onUserLeft(old);
     }
-    const seats = [...this.linkmicPeersInfo];
-    while (seats.length <= index) seats.push(undefined);
-    const empty = { index, muted: false, status: InviteState.NULL };
+    if ("source" in changes) {
+      const { [index]: ___, ...others } = this.guestSources;
+      this.guestSources = source ? { ...others, [index]: source } : others;
+    }
+    const seats = [...withRoomFor(this.notes.seats, index + 1)];
+    const empty = { muted: false, status: InviteState.NULL };
     seats[index] = {
       ...empty,
       ...seats[index],
       ...(changes.info && { hasLeft: false }),
-      ...changes,
+      ...changed,
     };
-    this.linkmicPeersInfo = seats;
+    this.note({ seats });
   }
 
   onUserLeft(index: number, { needPreserveInfo = false } = {}): void {
@@ -296,7 +337,7 @@ export class LinkmicStore {
   }
 
   getLinkmicPeerNickById(userId: unknown): string | undefined {
-    return this.linkmicPeersInfo[this.indexOfUser(userId)]?.info?.userNick;
+    return this.notes.seats[this.indexOfUser(userId)]?.info?.userNick;
   }
 
   /** The others in the room can hear this host. */
@@ -307,7 +348,7 @@ export class LinkmicStore {
   /** As another host wants it; it opens no microphone. */
   updateLocalVoiceEnabled(enabled: boolean): void {
     const before = this.multiLinkmicLocalVoiceEnabled;
-    this.isMutedByOther = !enabled;
+    this.note({ isMutedByOther: !enabled });
     if (before !== this.multiLinkmicLocalVoiceEnabled)
       toast.success(enabled ? "已解除静音" : "已静音");
     this.reportLocalVoice();
@@ -324,10 +365,10 @@ export class LinkmicStore {
 
   // contests
 
-  updatePkStatus(status: PkProgress): void {
-    this.linkmicPkStatus = status;
+  updatePkStatus(progress: PkProgress): void {
+    this.note({ progress });
     if (this.isContestOn) return;
-    for (const [index, seat] of this.linkmicPeersInfo.entries())
+    for (const [index, seat] of this.notes.seats.entries())
       if (seat?.hasLeft) this.onUserLeft(index);
   }
 
@@ -361,22 +402,22 @@ export class LinkmicStore {
     option?: { wait?: number };
   }): void {
     this.#poll(wait, async () => {
-      const seated = this.linkmicPeersInfo.flatMap((seat) => seat?.info?.userId ?? []);
+      const seated = this.notes.seats.flatMap((seat) => seat?.info?.userId ?? []);
       const anchorIds = [ownId(), ...seated].map(textOf);
       const game = await linkmicApi.queryLinkageGame({ anchorIds, ...query });
-      return () => {
-        this.linkmicGameInfo = game;
-      };
+      return () => this.note({ game });
     });
   }
 
-  /** How a contest of two stands, from its first sign on. */
+  /** How a contest of two stands, from its first sign until its score is reported. */
   checkPollingPkStatus(): void {
-    const { pkStatus } = this.linkmicPkStatus ?? {};
-    const isOn = pkStatus === PkStatus.PkStatus_Preparing || pkStatus === PkStatus.PkStatus_Linking;
-    if (this.linkmicType !== LinkMicType.BB_PK || this.linkmicPkStatusPollingTimer || !isOn) return;
+    const { type, contest, progress, isScored } = this.notes;
+    const { PkStatus_Preparing, PkStatus_Linking, PkStatus_Ending } = PkStatus;
+    const stages: readonly unknown[] = [PkStatus_Preparing, PkStatus_Linking, PkStatus_Ending];
+    const isOn = stages.includes(progress?.pkStatus) && !isScored;
+    if (type !== LinkMicType.BB_PK || this.linkmicPkStatusPollingTimer || !isOn) return;
     console.log("[linkmic]startPkStatusPolling");
-    const isEnding = textOf(this.linkmicPkGameInfo?.gameStatus) === "-1";
+    const isEnding = textOf(contest?.gameStatus) === "-1";
     this.#poll(isEnding ? POLL.ending : POLL.running, async () => {
       const held = this.linkmicPkGameInfo;
       if (!held) return () => {};
@@ -385,27 +426,34 @@ export class LinkmicStore {
       return () => {
         // the record before this one is judged: a result is seen once it has been read twice
         this.checkStopPkLinkmic();
-        if (game) this.linkmicPkGameInfo = withRisingScores(game, held);
+        if (game) this.note({ contest: withRisingScores(game, held) });
       };
+    });
+  }
+
+  /** Of a contest of two; `score`: as far as it was read here. */
+  reportScore(score?: Readonly<Record<string, string | number>>): void {
+    const { contest, isScored, peer = "" } = this.notes;
+    if (!contest || isScored) return;
+    this.note({ isScored: true });
+    reportContest(this, {
+      what: "score",
+      pkId: contest.pkId,
+      liveId: localStore.get(StoreKey.CURRENT_LIVE_ID),
+      opponent: peer,
+      ...(score && { score }),
     });
   }
 
   /** The end of a contest of two, once the service has closed it. */
   checkStopPkLinkmic(): void {
-    const { pkId, gameStatus, gameResult } = this.linkmicPkGameInfo ?? {};
+    const { contest, progress, isScored } = this.notes;
+    const { pkId, gameStatus, gameResult } = contest ?? {};
     const isOver = gameStatus !== undefined && Number(gameStatus) < 0;
-    if (this.linkmicPkStatus?.pkStatus !== PkStatus.PkStatus_Ending || !isOver || !gameResult)
+    if (progress?.pkStatus !== PkStatus.PkStatus_Ending || !isOver || !gameResult || isScored)
       return;
     this.stopPkStatusPolling();
-    const scoreOf = (userId: string) => Number(gameResult.score?.[userId] ?? 0);
-    linkmicApi
-      .reportPkScore({
-        pkId,
-        liveId: localStore.get(StoreKey.CURRENT_LIVE_ID),
-        ourScore: scoreOf(ownId()),
-        opponentScore: scoreOf(this.linkmicPeerUserId),
-      })
-      .catch((error: unknown) => rendererLogger.info("[linkmic]reportPkScore fail", error));
+    this.reportScore(gameResult.score);
     this.showPkResult = true;
     setTimeout(() => {
       this.showPkResult = false;
@@ -413,12 +461,17 @@ export class LinkmicStore {
     setTimeout(() => {
       const { gameResult: _, ...game } = this.linkmicPkGameInfo ?? { pkId: undefined };
       if (game.pkId !== undefined && textOf(game.pkId) === textOf(pkId))
-        this.linkmicPkGameInfo = game;
+        this.note({ contest: game });
     }, RESULT_KEPT);
   }
 }
 
 export const ownId = () => textOf(localStore.get(StoreKey.LOGIN_ID));
+
+const withRoomFor = (seats: CallNotes["seats"], count: number): CallNotes["seats"] => [
+  ...seats,
+  ...Array.from({ length: Math.max(0, count - seats.length) }, () => null),
+];
 
 /** A score never goes down, whichever of the service's machines has answered. */
 function withRisingScores(game: PkGame, held: PkGame): PkGame {

@@ -1,3 +1,4 @@
+import type { LinkageGame, PkGame } from "#common/contests.ts";
 import type { PkScoreType } from "#common/linkmic.ts";
 import { call } from "#gateway/protocol/call.ts";
 
@@ -28,54 +29,8 @@ export interface WaitingFan {
   waitingTimeStamp?: string;
 }
 
-/** A contest of two; numbers may be texts. */
-export interface PkGame {
-  pkId: string | number;
-  name?: string;
-  gameType?: PkScoreType;
-  /** Below 0: over. */
-  gameStatus?: number | string;
-  /** In seconds. */
-  gameConfig?: { prepareTime?: number | string; timeOut?: number | string };
-  gameResult?: { score?: Readonly<Record<string, string | number>> };
-  pkPrepareStartTime?: number | string;
-  pkStartTime?: number | string;
-  pkEndTime?: number | string;
-}
 interface PkAnswer {
   model?: { bbLinkPkGameDTO?: PkGame };
-}
-
-export interface PkScoreDetail {
-  score?: string | number;
-  displayScore?: string;
-  bannerIcon?: string;
-  /** "#rrggbb" */
-  bannerBgColor?: string;
-}
-
-/** A contest of several hosts, at the service's time. */
-export interface LinkageGame {
-  /** Milliseconds since 1970, as all times here. */
-  currentServerTime?: number | string;
-  pkInfo?: {
-    gameId?: string;
-    gameType?: PkScoreType;
-    /** A `PkStage`. */
-    gameStatus?: number;
-    pkStartTime?: number | string;
-    pkEndTime?: number | string;
-    /** Seconds. */
-    pkResultShowDuration?: number;
-    gameResult?: { anchorScoreDetailMap?: Readonly<Record<string, PkScoreDetail>> };
-  };
-  linkageInfo?: {
-    userList?: readonly { userId: string; nick?: string; host?: boolean | string }[];
-    linkageRoomId?: string;
-    reconnectable?: boolean | string;
-    channelId?: string;
-    clientConfig?: string;
-  };
 }
 
 export interface MultiAnchors {

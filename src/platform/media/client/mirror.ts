@@ -1,4 +1,5 @@
 import type { Shell } from "#platform/desktop/page/shell.ts";
+import { newerParts } from "#platform/media/programme/call.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
 import {
   type Change,
@@ -55,7 +56,8 @@ export class Mirror {
     const { window, running, ...numbered } = this.ask("join", account);
     this.window = window;
     this.#copy = copyOf(numbered, this.document);
-    this.#set({ programme: numbered.programme, running });
+    const call = newerParts(this.#state.running.call, running.call);
+    this.#set({ programme: numbered.programme, running: { ...running, call } });
   }
 
   /** The copy stays as it is from now on. */
@@ -101,6 +103,11 @@ export class Mirror {
     return answer as ReturnType<MediaOperations[Name]>;
   }
 
+  /** What a blocking answer tells, or this page itself, holds here at once. */
+  report(report: Report): void {
+    this.#set({ ...this.#state, running: applyReport(this.#state.running, report) });
+  }
+
   /** Each of these returns what ends the listening. */
   onChange(listener: Listener): () => void {
     return added(this.#changed, listener);
@@ -122,9 +129,7 @@ export class Mirror {
         if (copy) this.#show(copy);
         else this.join();
       }),
-      this.#line.on(MediaChannel.REPORT, (report) => {
-        this.#set({ ...this.#state, running: applyReport(this.#state.running, report as Report) });
-      }),
+      this.#line.on(MediaChannel.REPORT, (report) => this.report(report as Report)),
       this.#line.on(MediaChannel.EVENT, (event) => {
         for (const listener of this.#heard) listener(event as MediaEvent);
       }),

@@ -162,6 +162,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     },
     recordCamera: (source) => recordCamera(session, source),
     statistics: () => statistics.latest,
+    noteCall: (notes) => session.report({ call: { ...session.running.call, notes } }),
     linkMic: (request) => linkMic.ask(request),
   });
   desktop.on("restarted", async () => {

@@ -1,6 +1,7 @@
 import type { MediaPlayState } from "#common/media.ts";
 import type { NetworkState } from "#common/stream.ts";
 import type { StreamingState } from "#common/streamState.ts";
+import { type Call, newerParts, noCall } from "#platform/media/programme/call.ts";
 import type { Uuid } from "#platform/media/programme/programme.ts";
 
 /**
@@ -15,6 +16,7 @@ export interface Running {
   readonly devices: Devices;
   readonly network: NetworkState;
   readonly word: HostWord;
+  readonly call: Call;
   /** How the host's stream stands. A connection that is lost and comes back changes nothing about that. */
   readonly push: StreamingState;
   /** A push that was asked for and not stopped, whatever its connection does. */
@@ -47,6 +49,10 @@ export interface HostWord {
   /** In this live he left while his line was down: the receiver may hold his last connection for alive. */
   readonly lostIn?: string | undefined;
 }
+
+/** Whether others may see him by what rests on that word: who ends his live begins no call any more. */
+export const mayMeet = ({ number, live, isEnding }: HostWord, word: number): boolean =>
+  number === word && live !== undefined && !isEnding;
 
 export interface Gift {
   readonly id: number;
@@ -104,6 +110,7 @@ export const nothingRunning: Running = {
   devices: { cameras: [], microphones: [] },
   network: 0,
   word: { number: 0 },
+  call: noCall,
   push: 4,
   isPushing: false,
   delayedUntil: 0,
@@ -129,10 +136,11 @@ export type Report = Partial<Omit<Running, "sources">> & {
   readonly sources?: Readonly<Record<Uuid, Partial<SourceFacts>>>;
 };
 
-export function applyReport(running: Running, { sources, ...rest }: Report): Running {
-  if (!sources) return { ...running, ...rest };
+export function applyReport(running: Running, { sources, call, ...rest }: Report): Running {
+  const told = { ...running, ...rest, ...(call && { call: newerParts(running.call, call) }) };
+  if (!sources) return told;
   const after = { ...running.sources };
   for (const [uuid, facts] of Object.entries(sources))
     after[uuid] = { ...noFacts, ...after[uuid], ...facts };
-  return { ...running, ...rest, sources: after };
+  return { ...told, sources: after };
 }

@@ -6,13 +6,10 @@ import type {
 } from "#common/linkmic.ts";
 import { type Connection, settingsIn } from "#platform/media/client/nativeObject.ts";
 import type { NativeSource } from "#platform/media/client/nativeSource.ts";
-import {
-  GUEST_SETTING,
-  type LinkMicOutcome,
-  type LinkMicRequest,
-} from "#platform/media/protocol.ts";
+import type { Call, CallNotes } from "#platform/media/programme/call.ts";
+import { GUEST_SETTING, type LinkMicRequest } from "#platform/media/protocol.ts";
 
-const done: LinkMicOutcome = { ret: true, ret_code: 0 };
+const done = { ret: true, ret_code: 0 };
 
 /**
  * Rooms in which hosts see and hear each other. The answers come at once; what follows comes by the
@@ -20,10 +17,24 @@ const done: LinkMicOutcome = { ret: true, ret_code: 0 };
  * of the host's word on which it rests.
  */
 export function linkMicOperations({ mirror }: Connection) {
-  const ask = (request: LinkMicRequest) => mirror.ask("linkMic", request);
+  const tellHere = (part: Partial<Call>) =>
+    mirror.report({ call: { ...mirror.state.running.call, ...part } });
+  const ask = (request: LinkMicRequest) => {
+    const outcome = mirror.ask("linkMic", request);
+    tellHere({ room: outcome.room });
+    return outcome;
+  };
   const leave = (_code: number) => ask({ do: "leave" });
 
   return {
+    /** What the page knows of the call: it is there for the next one. */
+    NoteCall(notes: Omit<CallNotes, "change">) {
+      const { change } = mirror.state.running.call.notes;
+      const counted = { ...notes, change: change + 1 };
+      tellHere({ notes: counted });
+      mirror.tell("noteCall", counted);
+    },
+
     /** Nothing beneath depends on it: a room's type comes with the room. */
     SetLinkMicType: (_type: LinkMicType) => done,
     LinkMicInitRoom: (
@@ -80,7 +91,7 @@ export function linkMicOperations({ mirror }: Connection) {
   };
 }
 
-function showIn(source: NativeSource | undefined, user: string): LinkMicOutcome {
+function showIn(source: NativeSource | undefined, user: string) {
   source?.change({ [GUEST_SETTING]: user });
   return done;
 }

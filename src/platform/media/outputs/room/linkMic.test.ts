@@ -30,6 +30,7 @@ function connect() {
   const linkMic = new LinkMic({
     line: line as unknown as RoomLine,
     word: () => host.word,
+    note() {},
     tell: ({ info }) => told.push(info),
     handOn() {},
     log() {},
@@ -83,7 +84,7 @@ test("a third host who has given up before he is refused ends no running call", 
 
 test("who rings is heard while the host still leaves a room, and a page that comes back finds him", () => {
   const { linkMic, told, say, loseLine } = connect();
-  const ringing = () => linkMic.ask({ do: "isInRoom" }).ringing;
+  const ringing = () => linkMic.ask({ do: "isInRoom" }).room.ringing;
   linkMic.ask({ do: "open", type, mode, config: "{}", word });
   linkMic.ask({ do: "leave" });
   const call = { event: LinkMicRoomEvent.REMOTE_NEW_CALL, userId: "caller", channel_id: "2" };

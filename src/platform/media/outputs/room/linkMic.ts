@@ -1,3 +1,5 @@
+import { isDeepStrictEqual } from "node:util";
+
 import {
   type CallRecord,
   LinkMicErrorCode,
@@ -13,8 +15,8 @@ import {
 } from "#common/linkmic.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import type { RoomLine } from "#platform/media/outputs/room/roomLine.ts";
-import { mayMeet } from "#platform/media/programme/call.ts";
-import type { HostWord } from "#platform/media/programme/running.ts";
+import { type CallRoom, noCall } from "#platform/media/programme/call.ts";
+import { type HostWord, mayMeet } from "#platform/media/programme/running.ts";
 import type {
   EngineRoom,
   LinkMicOutcome,
@@ -24,6 +26,8 @@ import type {
 
 export interface LinkMicTools {
   readonly line: RoomLine;
+  /** For the record that pages have of the call. */
+  note(room: CallRoom): void;
   tell(event: MediaEvent): void;
   /** The engine connects to whom it finds in there, and to nobody else. */
   showEngine(room: EngineRoom | undefined): void;
@@ -57,8 +61,8 @@ export class LinkMic {
   /** A room was begun or a call taken, whether or not the service has said so yet. */
   #isInRoom = false;
   #room: RoomState | undefined;
-  /** The channel of a room that was there before the program; its line may open later than the host asks. */
-  #returnsTo: string | undefined;
+  /** Of the room, also of one that was there before the program: its line may open later than the host asks. */
+  #channel: string | undefined;
   /** Whose call was taken, until the room is there. */
   #caller: string | undefined;
   readonly #invited = new Set<string>();
@@ -72,10 +76,15 @@ export class LinkMic {
   /** The host has hung up while his line was down: the others wait until the service hears of it. */
   #owesLeave = false;
   #lost: NodeJS.Timeout | undefined;
+  /** As pages have it. */
+  #noted = noCall.room;
 
   constructor(tools: LinkMicTools) {
     this.#tools = tools;
-    tools.line.on("reply", (reply) => this.#take(reply));
+    tools.line.on("reply", (reply) => {
+      this.#take(reply);
+      this.#note();
+    });
     tools.line.on("closed", () => {
       this.#leaving = 0;
       // the service has given them up, and cannot say so any more
@@ -89,16 +98,9 @@ export class LinkMic {
   ask(request: LinkMicRequest): LinkMicOutcome {
     const answer = this.#answers[request.do] as (request: LinkMicRequest) => LinkMicErrorCode;
     const code = answer(request);
-    const outcome = { ret: code === SUCCESS, ret_code: code };
-    if (request.do === "isInRoom")
-      return {
-        ...outcome,
-        guests: this.#room?.guests ?? [],
-        invited: [...this.#invited],
-        ringing: [...this.#ringing.values()],
-      };
-    this.#tools.log(`room: ${request.do} gives ${code}`);
-    return outcome;
+    this.#note();
+    if (request.do !== "isInRoom") this.#tools.log(`room: ${request.do} gives ${code}`);
+    return { ret: code === SUCCESS, ret_code: code, room: this.#noted };
   }
 
   /** He leaves the air. Nobody sees him by a call either, and whoever rings need not wait. */
@@ -209,7 +211,7 @@ export class LinkMic {
       if (!mayMeet(this.#tools.word(), word)) return ROOM_NOT_INIT;
       this.#owesLeave = false;
       this.#begin();
-      this.#returnsTo = channel;
+      this.#channel = channel;
       this.#send({ say: "back", channel });
       return SUCCESS;
     },
@@ -232,7 +234,7 @@ export class LinkMic {
   #begin(): void {
     this.#isInRoom = true;
     this.#room = undefined;
-    this.#returnsTo = undefined;
+    this.#channel = undefined;
     this.#caller = undefined;
     for (const known of [this.#invited, this.#unheard, this.#masks]) known.clear();
   }
@@ -270,7 +272,7 @@ export class LinkMic {
   /** Nobody else can tell the page that its call has ended. */
   #hangUp(): void {
     const [guest] = this.#room?.guests ?? [];
-    const channel_id = this.#room?.channel;
+    const channel_id = this.#channel;
     this.#end();
     this.#tell({
       event: LinkMicRoomEvent.REMOTE_HANGUP,
@@ -292,8 +294,7 @@ export class LinkMic {
         if (this.#owesLeave && reply.user === this.#self) this.#sayLeave();
         this.#owesLeave = false;
         this.#self = reply.user;
-        const channel = this.#room?.channel ?? this.#returnsTo;
-        if (channel !== undefined) this.#send({ say: "back", channel });
+        if (this.#channel !== undefined) this.#send({ say: "back", channel: this.#channel });
         return;
       }
       case "words":
@@ -323,6 +324,7 @@ export class LinkMic {
     for (const { user, muted } of room.guests)
       if (!muted && this.#guest(user)?.muted) this.#openVoice(user);
     this.#room = room;
+    this.#channel = room.channel;
     this.#caller = undefined;
     for (const { user } of room.guests) this.#invited.delete(user);
     this.#tools.showEngine(this.engineRoom);
@@ -355,13 +357,30 @@ export class LinkMic {
   }
 
   #hear(event: RoomEvent): void {
-    const { REMOTE_REFUSE, CALL_TIMEOUT, INVITE_REMOTE_FAILED } = LinkMicRoomEvent;
+    const { REMOTE_REFUSE, CALL_TIMEOUT, INVITE_REMOTE_FAILED, GET_CHANNEL_ID } = LinkMicRoomEvent;
+    if (event.event === GET_CHANNEL_ID && this.#isInRoom) this.#channel = event.channel_id;
     const ends: readonly LinkMicRoomEvent[] = [REMOTE_REFUSE, CALL_TIMEOUT, INVITE_REMOTE_FAILED];
     if (event.userId && ends.includes(event.event)) this.#invited.delete(event.userId);
     this.#tell(event);
   }
 
+  #note(): void {
+    const { change, ...noted } = this.#noted;
+    const now = {
+      isInRoom: this.#isInRoom,
+      channel: this.#channel,
+      guests: this.#room?.guests ?? [],
+      invited: [...this.#invited],
+      ringing: [...this.#ringing.values()],
+    };
+    if (isDeepStrictEqual(now, noted)) return;
+    this.#noted = { ...now, change: change + 1 };
+    this.#tools.note(this.#noted);
+  }
+
+  /** Whoever hears of it finds the record as it is then. */
   #tell(info: RoomEvent): void {
+    this.#note();
     this.#tools.tell({ type: NativeCallbackType.LINKMIC_ROOM_EVENT, owner: "", info });
   }
 

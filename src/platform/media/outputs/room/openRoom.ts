@@ -12,6 +12,7 @@ interface RoomOptions extends Pick<LinkMicTools, "line" | "word" | "log"> {
 export function openRoom({ session, messages, ...options }: RoomOptions): LinkMic {
   const linkMic = new LinkMic({
     ...options,
+    note: (room) => session.report({ call: { ...session.running.call, room } }),
     tell: (event) => session.tell(event),
     showEngine: (room) => session.toEngine(MediaChannel.ROOM, room),
     handOn: (user, words) => session.toEngine(MediaChannel.ROOM_WORDS, user, words),
