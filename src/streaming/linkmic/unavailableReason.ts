@@ -1,5 +1,7 @@
 import { isSameString } from "#common/text.ts";
 import { canUseFeature, ExclusiveFeature } from "#streaming/direction/pureStream/streamFeatures.ts";
+import { running } from "#streaming/sdk/programme.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 
@@ -14,7 +16,7 @@ export function getLinkMicUnavailableReason(
   const { globalSetting: setting, currentLiveDetail: live } = streaming;
   if (streaming.linkmicDisabled) return "系统异常，连麦功能已关闭，请稍后重试";
   if (!canUseFeature(startedSdk(), ExclusiveFeature.LINK_MIC)) return "暂不支持连麦";
-  if (!startedSdk().checkIsStreaming()) return "要先推流才能开始连麦";
+  if (!onAir.isPushing || running().word.isEnding) return "要先推流才能开始连麦";
   if (isSameString(live?.landscape, true)) return "只有竖屏直播场次才能连麦";
   if (!skipsIncomingSetting && !isSameString(setting.allowedIncomingCall, true))
     return "您已设置不允许连麦，请去直播间设置里修改";
