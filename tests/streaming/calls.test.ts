@@ -27,6 +27,20 @@ const hasNoCall = ({ page }: Host) =>
 const call = async (from: Host, to: Host, tool = "主播连线") =>
   invite(await openList(from, tool), to.name);
 
+const press = ({ page }: Host, name: string) =>
+  page.getByRole("button", { name, exact: true }).click(soon);
+
+async function pause(host: Host): Promise<void> {
+  await press(host, "暂停/结束直播");
+  await press(host, "暂停直播");
+}
+
+async function goOn(host: Host): Promise<void> {
+  await press(host, "继续直播");
+  await press(host, "立即开播");
+  await host.page.getByRole("button", { name: "暂停/结束直播" }).waitFor(soon);
+}
+
 test(
   "two hosts call each other: the viewers of both see and hear both, also after a page has died",
   async () => {
@@ -82,6 +96,43 @@ test(
     await untilTold(other, "连麦已结束");
     await see(one).toEqual([near(anna.colour), near(anna.colour)]);
     await beginNextLive(other);
+    for (const host of [one, other]) await hasNoCall(host);
+  },
+  onBusyMachine.timeout,
+);
+
+test(
+  "who has left the air is in no call, whatever the service answers late and though his line to the rooms is broken",
+  async () => {
+    const { anna: one, bert: other, service } = hosts;
+    // the service is still making the contest to which he has invited another host
+    const list = await openList(one, "主播PK");
+    await service.control("addFault", { call: "createPk", delay: 30_000 });
+    await invite(list, other.name);
+    await pause(one);
+    const isGivenUp = async () =>
+      (await service.control("calls", {})).some(({ call: name }) => name === "endPkGame");
+    await expect.poll(isGivenUp, soon).toBe(true);
+    expect(await other.page.getByRole("button", { name: "接听" }).count()).toBe(0);
+    await goOn(one);
+
+    // who rings when he leaves need not wait
+    await call(one, other);
+    await isShown(other, "向你发起连线邀请");
+    await pause(other);
+    await untilTold(one, "bert已拒绝");
+    await goOn(other);
+
+    const contests = await openList(one, "多人PK");
+    await contests.getByRole("listitem").filter({ hasText: "bert" }).getByRole("button").click();
+    await answer(other, "接听");
+    await see(other).toEqual([near(bert.colour), near(anna.colour)]);
+    await service.control("cutRoomLine", { name: "anna", isCut: true });
+    await pause(one);
+    await service.control("cutRoomLine", { name: "anna", isCut: false });
+    await untilTold(other, "anna已挂断");
+    await see(other).toEqual([near(bert.colour), near(bert.colour)]);
+    await goOn(one);
     for (const host of [one, other]) await hasNoCall(host);
   },
   onBusyMachine.timeout,

@@ -100,8 +100,8 @@ test(
     await hear(one).toEqual(["bert"]);
     await hangUp(one);
     await isHeard("麦克风 取消静音");
+    await untilTold(one, "连麦已结束，您的麦克风仍是关闭的");
     await hear(one).toEqual([]);
-    expect(await one.page.evaluate("told")).not.toContainEqual(expect.stringContaining("已恢复"));
 
     // silent from the beginning of the next call on
     await invite(await openList(one, "主播连线"), "bert");
@@ -112,12 +112,14 @@ test(
     await isHeard("麦克风 静音");
     await untilTold(other, "anna已解除静音");
     await hear(one).toEqual(["anna", "bert"]);
-    // what he silences for the call is heard again after it
+    // what he silences stays so until he opens it himself, whoever hangs up
     await one.page.getByRole("button", { name: "麦克风已开" }).click();
     await isHeard("麦克风 取消静音");
     await hear(one).toEqual(["bert"]);
     await hangUp(other);
-    await untilTold(one, "连麦已结束，您的麦克风已恢复");
+    await untilTold(one, "连麦已结束，您的麦克风仍是关闭的");
+    await hear(one).toEqual([]);
+    await strip("麦克风 取消静音").click();
     await hear(one).toEqual(["anna"]);
   },
   onBusyMachine.timeout,

@@ -36,6 +36,8 @@ export class RoomLines {
   readonly #lines = new Map<string, Line>();
   readonly #looks: NodeJS.Timeout;
 
+  /** Whose line is broken on request. */
+  readonly #cut = new Set<string>();
   readonly #listeners = new Set<(user: string, reply: RoomReply) => void>();
 
   constructor(accounts: Accounts, seals: Seals, relay: Relay) {
@@ -69,12 +71,21 @@ export class RoomLines {
     return this.#lines.has(user);
   }
 
+  /** His program cannot reach the rooms, though all else goes on. */
+  cut(user: string, isCut: boolean): void {
+    if (isCut) {
+      this.#cut.add(user);
+      this.#lines.get(user)?.socket.terminate();
+    } else this.#cut.delete(user);
+  }
+
   listen(server: Server, host: string): void {
     const sockets = new WebSocketServer({ noServer: true, maxPayload: LONGEST_ROOM_MESSAGE });
     server.on("upgrade", (request: IncomingMessage, socket: Duplex, head: Buffer) => {
       if (request.headers.host !== host) return;
       const user = this.#userOf(request);
       if (user === undefined) socket.end("HTTP/1.1 401 Unauthorized\r\n\r\n");
+      else if (this.#cut.has(user)) socket.destroy();
       else sockets.handleUpgrade(request, socket, head, (opened) => this.#take(opened, user));
     });
   }

@@ -289,6 +289,8 @@ const coStreamingSubject = subject({
         setRinging: ({ seconds }: { seconds: number }) => {
           rooms.rooms.ringing = 1000 * seconds;
         },
+        cutRoomLine: ({ name, isCut }: { name: string; isCut: boolean }) =>
+          rooms.cut(service.account(name).id, isCut),
         /** Gives how many packets have gone through it. */
         useRelay: ({ always }: { always: boolean }) => {
           service.relay.isOnlyWay = always;
@@ -356,6 +358,14 @@ const coStreamingSubject = subject({
           text: "How long a call rings",
           switch: "setRinging",
           fields: { seconds: { label: "Seconds", type: "number", value: 30 } },
+        },
+        {
+          text: "Break a host's line to the rooms",
+          switch: "cutRoomLine",
+          fields: {
+            name: { label: "Host's name", value: "ahe", required: true },
+            isCut: { label: "broken", type: "checkbox", value: true },
+          },
         },
         {
           text: "Hosts and the relay",

@@ -16,7 +16,7 @@ import { callHappened } from "#streaming/linkmic/calls.ts";
 import type { Wish } from "#streaming/linkmic/callStep.ts";
 import { logLinkmic } from "#streaming/linkmic/usageEvents.ts";
 import { isForSeveral } from "#streaming/state/callStates.ts";
-import { reportContest } from "#streaming/state/contestReports.ts";
+import { endContest } from "#streaming/state/contestProgress.ts";
 import { seatCount } from "#streaming/state/linkmicLayout.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
@@ -82,12 +82,8 @@ export function takeCall(call: IncomingCall, word: number, times: object | undef
   const { streaming, linkmic } = rootStore();
   const { linkmicType } = LINKMIC_TYPE_INFO[call.linkType];
   const record = { ...answerRecord(call), linkmicType, ...times };
-  const { linkmicPkGameInfo: own } = linkmic;
-  if (own) {
-    // he had invited the caller to it
-    linkmic.note({ contest: undefined });
-    reportContest(linkmic, { what: "end", pkId: own.pkId });
-  }
+  endContest(linkmic); // to which he had invited the caller
+  linkmic.note({ contest: undefined });
   const outcome = startedSdk().LinkMicAnswerCall(
     call.userId,
     true,

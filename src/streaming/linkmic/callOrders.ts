@@ -19,7 +19,7 @@ export function carryOutCall(order: CallOrder): void {
       void prepareCall(order.choice, order.wish);
       break;
     case "call":
-      callSomebody(order.choice, order.word, order.contest);
+      callSomebody(order.choice, order.word, order.made);
       break;
     case "dropContest":
       reportContest(rootStore().linkmic, { what: "end", pkId: order.contest.pkId });

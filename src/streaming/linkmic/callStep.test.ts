@@ -94,8 +94,8 @@ const awaited: readonly CallOrder["do"][] = ["prepare", "showOnePicture", "joinC
 
 function answerTo(order: CallOrder | undefined): CallHappening {
   if (order?.do === "prepare") {
-    const contest = order.choice.place ? undefined : { pkId: 5 };
-    return { ...order, what: "prepared", contest, isDone: true };
+    const made = order.choice.place ? { contestRoom: "1" } : { contest: { pkId: 5 } };
+    return { ...order, what: "prepared", made };
   }
   if (order?.do === "showOnePicture") return { ...order, what: "ready", step: "picture" };
   if (order?.do === "joinContest") return { ...order, what: "ready", step: "contest" };

@@ -34,6 +34,9 @@ export interface Choice {
   readonly place?: { readonly targetIndex: number; readonly entryInfo: MultiLinkEntry };
 }
 
+/** By the service, for a call that needs it: a contest of two, or a room for contests of several. */
+export type Made = { readonly contest: PkGame } | { readonly contestRoom: string };
+
 /** What he wished for, and when. */
 export interface Wish {
   readonly press: number;
@@ -73,8 +76,8 @@ export interface CallNow {
 
 export type CallHappening =
   | { what: "chosen"; choice: Choice }
-  /** The service has made what the call needs, or could not. */
-  | { what: "prepared"; choice: Choice; wish: Wish; contest?: PkGame | undefined; isDone: boolean }
+  /** Without anything `made` the service could not. */
+  | { what: "prepared"; choice: Choice; wish: Wish; made: Made | undefined }
   | { what: "rings"; call: IncomingCall }
   | { what: "answered"; accept: boolean; reason?: string }
   /** The picture and the service are ready for the call that he has taken. */
@@ -88,10 +91,10 @@ export type CallHappening =
   | { what: "returns"; room: KeptRoom };
 
 export type CallOrder =
-  /** The service is asked for a contest, or a room for contests. */
+  /** The service is asked for what the call needs. */
   | { do: "prepare"; choice: Choice; wish: Wish }
   /** Into a room that is opened unless he is in it. */
-  | { do: "call"; choice: Choice; word: number; contest?: PkGame | undefined }
+  | { do: "call"; choice: Choice; word: number; made?: Made | undefined }
   | { do: "dropContest"; contest: PkGame }
   | { do: "reportRefusal"; choice: Choice; reason: string }
   | { do: "ask"; call: IncomingCall }
@@ -124,10 +127,10 @@ export function callStep(state: CallState, happening: CallHappening, now: CallNo
       return choose(state, happening.choice, now);
 
     case "prepared": {
-      const { choice, wish, contest, isDone } = happening;
+      const { choice, wish, made } = happening;
       const isWanted = holds(wish) && (choice.place !== undefined || !room.isInRoom);
-      if (isDone && isWanted) return stay(...calling(choice, wish.word, now, contest));
-      return contest ? stay({ do: "dropContest", contest }) : stay();
+      if (made && isWanted) return stay(...calling(choice, wish.word, now, made));
+      return made && "contest" in made ? stay({ do: "dropContest", ...made }) : stay();
     }
 
     case "rings":
@@ -207,11 +210,11 @@ function choose(state: CallState, choice: Choice, now: CallNow): CallStep {
   };
 }
 
-function calling(choice: Choice, word: number, now: CallNow, contest?: PkGame): CallOrder[] {
+function calling(choice: Choice, word: number, now: CallNow, made?: Made): CallOrder[] {
   const { asked, room } = now;
   return [
     ...(asked && !room.isInRoom ? [{ do: "refuse", call: asked, reason: "linked" } as const] : []),
-    { do: "call", choice, word, contest },
+    { do: "call", choice, word, made },
   ];
 }
 

@@ -20,7 +20,7 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { updateAudioPlayoutLinkmicStatus } from "#streaming/audio/audioPlayoutControl.ts";
 import { getAnchorNick, getOwnCallInfo } from "#streaming/linkmic/callRecord.ts";
 import { callHappened } from "#streaming/linkmic/calls.ts";
-import type { Choice, Wish } from "#streaming/linkmic/callStep.ts";
+import type { Choice, Made, Wish } from "#streaming/linkmic/callStep.ts";
 import { createLinkmicScene } from "#streaming/linkmic/guestScene.ts";
 import { MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
 import { logLinkmic, TRACE_PAGE } from "#streaming/linkmic/usageEvents.ts";
@@ -65,16 +65,15 @@ export function reportRefusal({ type, info, place }: Choice, fail_reason: string
 
 /** The service makes a contest of two, or a room for contests of several. */
 export async function prepareCall(choice: Choice, wish: Wish): Promise<void> {
-  const contest = choice.place ? undefined : await createPkGame(choice);
-  const isDone = choice.place
-    ? await openContestRoom(choice.place.entryInfo)
-    : contest !== undefined;
-  callHappened({ what: "prepared", choice, wish, contest, isDone });
+  const made = await (choice.place
+    ? openContestRoom(choice.place.entryInfo)
+    : createPkGame(choice));
+  callHappened({ what: "prepared", choice, wish, made });
 }
 
 const currentLive = () => textOf(rootStore().streaming.currentLiveDetail?.id);
 
-async function createPkGame(choice: Choice): Promise<PkGame | undefined> {
+async function createPkGame(choice: Choice): Promise<Made | undefined> {
   const { source, pkType = PkScoreType.AWARD, pkTheme = "" } = choice;
   try {
     const { model } = await linkmicApi.createPk({
@@ -83,27 +82,27 @@ async function createPkGame(choice: Choice): Promise<PkGame | undefined> {
       gameName: pkTheme,
       liveId: currentLive(),
     });
-    const game = model?.bbLinkPkGameDTO;
-    if (!game) console.log("[linkmic]createPKLinkmic pkInfo empty");
-    return game;
+    const contest = model?.bbLinkPkGameDTO;
+    if (contest) return { contest };
+    console.log("[linkmic]createPKLinkmic pkInfo empty");
   } catch (error) {
     toast.error(JSON.stringify(error));
     console.log("[linkmic]createPKLinkmic error:", error);
-    return undefined;
   }
+  return undefined;
 }
 
 /** Whoever is chosen while it is made comes into the same one. */
-let opening: Promise<boolean> | undefined;
+let opening: Promise<Made | undefined> | undefined;
 
-function openContestRoom(entryInfo: MultiLinkEntry): Promise<boolean> {
+function openContestRoom(entryInfo: MultiLinkEntry): Promise<Made | undefined> {
   opening ??= makeContestRoom(entryInfo).finally(() => {
     opening = undefined;
   });
   return opening;
 }
 
-async function makeContestRoom({ config }: MultiLinkEntry): Promise<boolean> {
+async function makeContestRoom({ config }: MultiLinkEntry): Promise<Made | undefined> {
   try {
     const { id } = await linkmicApi.createLinkageRoom({
       liveId: currentLive(),
@@ -111,19 +110,19 @@ async function makeContestRoom({ config }: MultiLinkEntry): Promise<boolean> {
       createInfo: JSON.stringify({ clientConfig: config }),
     });
     if (!id) throw new Error("[linkmic] 创建多人PK连麦房间失败");
-    rootStore().linkmic.setLinkmicRoomId(textOf(id));
-    return true;
+    return { contestRoom: textOf(id) };
   } catch (error) {
     toast.error(textOf((error as Error | undefined)?.message ?? error));
     rendererLogger.error("startMultiPkLinkmic error", error);
-    return false;
+    return undefined;
   }
 }
 
 /** Into the room, which is opened for the first one. */
-export function callSomebody(choice: Choice, word: number, contest: PkGame | undefined): void {
+export function callSomebody(choice: Choice, word: number, made: Made | undefined): void {
   const { linkmic } = rootStore();
   const { type, info, place, source } = choice;
+  const contest = made && "contest" in made ? made.contest : undefined;
   if (!place) {
     const details = { ...aboutCall(info), linktype: "bb_pk_gift", status: "start", source };
     logLinkmic("mlLinkRequest", details, { page: TRACE_PAGE });
@@ -134,6 +133,7 @@ export function callSomebody(choice: Choice, word: number, contest: PkGame | und
     return;
   }
   linkmic.note({ peer: info.userId, ...(place && { entry: place.entryInfo, isHost: true }) });
+  if (made && "contestRoom" in made) linkmic.setLinkmicRoomId(made.contestRoom);
   if (linkmic.linkmicType !== type) linkmic.updateLinkmicType(type);
   if (place) inviteToSeat(type, { info, ...place }, word);
   else inviteOne(choice, word, contest);

@@ -6,7 +6,7 @@ import { callHappened } from "#streaming/linkmic/calls.ts";
 import { tellSilence } from "#streaming/linkmic/ownVoice.ts";
 import { MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
 import type { HangupCode } from "#streaming/state/callStates.ts";
-import { reportContest } from "#streaming/state/contestReports.ts";
+import { endContest } from "#streaming/state/contestProgress.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 
@@ -37,10 +37,7 @@ export function endCall(code: HangupCode): void {
     : isOwner
       ? streamSdk.LinkMicReleaseRoom(code)
       : streamSdk.LinkMicLeaveRoom(code);
-  if (type === LinkMicType.BB_PK && game) {
-    if (linkmic.linkmicPkStatus?.pkStatus === PkStatus.PkStatus_Ending) linkmic.reportScore();
-    reportContest(linkmic, { what: "end", pkId: game.pkId });
-  }
+  if (type === LinkMicType.BB_PK) endContest(linkmic);
   if (type === LinkMicType.BB_MULTI_PK) {
     setPkStatus(MULTI_PK, PkStatus.PkStatus_Ending);
     linkmic.resetPkData();

@@ -1,6 +1,5 @@
 import { computed, makeAutoObservable } from "mobx";
 
-import type { PkGame } from "#common/contests.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { LinkMicType, type MultiLinkEntry, PkStatus, InviteState } from "#common/linkmic.ts";
 import { StoreKey } from "#common/storeKey.ts";
@@ -23,16 +22,18 @@ import type { Scene } from "#streaming/sdk/models/scene.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { noteCall, running } from "#streaming/sdk/programme.ts";
 import { isForSeveral } from "#streaming/state/callStates.ts";
-import { reportContest } from "#streaming/state/contestReports.ts";
+import {
+  judgeContest,
+  type PkPoll,
+  pollContest,
+  pollGame,
+} from "#streaming/state/contestProgress.ts";
 import { CONTROL_BAR, layOutLinkmic, seatCount } from "#streaming/state/linkmicLayout.ts";
 import { isMicrophoneOpen } from "#streaming/state/microphone.ts";
 import { projection } from "#windows/projection.ts";
 
 const NO_BOX: DisplayBox = { x: 0, y: 0, width: 0, height: 0 };
-const POLL = { ending: 1000, running: 3000 };
 const REFUSED_SEAT_STAYS = 2000;
-const RESULT_SHOWN = 10_000;
-const RESULT_KEPT = 60_000;
 
 /** A seat of the room. */
 export interface LinkmicPeer extends CallSeat {
@@ -379,90 +380,19 @@ export class LinkmicStore {
     this.linkmicPkStatusPollingTimer = undefined;
   }
 
-  /** Asks again and again until it is stopped; an answer that comes later is dropped. */
-  #poll(every: number, ask: () => Promise<() => void>): void {
-    this.stopPkStatusPolling();
-    const timer = setInterval(() => {
-      ask().then(
-        (take) => {
-          if (timer === this.linkmicPkStatusPollingTimer) take();
-        },
-        (error: unknown) => console.log("Polling error:", error),
-      );
-    }, every);
-    this.linkmicPkStatusPollingTimer = timer;
-  }
-
-  /** How a contest of several stands. */
-  pollingPkDetail({
-    data: [query],
-    option: { wait = POLL.running } = {},
-  }: {
-    data: [query: Parameters<typeof linkmicApi.queryLinkageGame>[0]];
-    option?: { wait?: number };
-  }): void {
-    this.#poll(wait, async () => {
-      const seated = this.notes.seats.flatMap((seat) => seat?.info?.userId ?? []);
-      const anchorIds = [ownId(), ...seated].map(textOf);
-      const game = await linkmicApi.queryLinkageGame({ anchorIds, ...query });
-      return () => this.note({ game });
-    });
+  /** How a contest of several stands, until it is stopped. */
+  pollingPkDetail(wish: PkPoll): void {
+    pollGame(this, wish);
   }
 
   /** How a contest of two stands, from its first sign until its score is reported. */
   checkPollingPkStatus(): void {
-    const { type, contest, progress, isScored } = this.notes;
-    const { PkStatus_Preparing, PkStatus_Linking, PkStatus_Ending } = PkStatus;
-    const stages: readonly unknown[] = [PkStatus_Preparing, PkStatus_Linking, PkStatus_Ending];
-    const isOn = stages.includes(progress?.pkStatus) && !isScored;
-    if (type !== LinkMicType.BB_PK || this.linkmicPkStatusPollingTimer || !isOn) return;
-    console.log("[linkmic]startPkStatusPolling");
-    const isEnding = textOf(contest?.gameStatus) === "-1";
-    this.#poll(isEnding ? POLL.ending : POLL.running, async () => {
-      const held = this.linkmicPkGameInfo;
-      if (!held) return () => {};
-      const { model } = await linkmicApi.queryPkGame({ pkId: held.pkId });
-      const game = model?.bbLinkPkGameDTO;
-      return () => {
-        // the record before this one is judged: a result is seen once it has been read twice
-        this.checkStopPkLinkmic();
-        if (game) this.note({ contest: withRisingScores(game, held) });
-      };
-    });
-  }
-
-  /** Of a contest of two; `score`: as far as it was read here. */
-  reportScore(score?: Readonly<Record<string, string | number>>): void {
-    const { contest, isScored, peer = "" } = this.notes;
-    if (!contest || isScored) return;
-    this.note({ isScored: true });
-    reportContest(this, {
-      what: "score",
-      pkId: contest.pkId,
-      liveId: localStore.get(StoreKey.CURRENT_LIVE_ID),
-      opponent: peer,
-      ...(score && { score }),
-    });
+    pollContest(this);
   }
 
   /** The end of a contest of two, once the service has closed it. */
   checkStopPkLinkmic(): void {
-    const { contest, progress, isScored } = this.notes;
-    const { pkId, gameStatus, gameResult } = contest ?? {};
-    const isOver = gameStatus !== undefined && Number(gameStatus) < 0;
-    if (progress?.pkStatus !== PkStatus.PkStatus_Ending || !isOver || !gameResult || isScored)
-      return;
-    this.stopPkStatusPolling();
-    this.reportScore(gameResult.score);
-    this.showPkResult = true;
-    setTimeout(() => {
-      this.showPkResult = false;
-    }, RESULT_SHOWN);
-    setTimeout(() => {
-      const { gameResult: _, ...game } = this.linkmicPkGameInfo ?? { pkId: undefined };
-      if (game.pkId !== undefined && textOf(game.pkId) === textOf(pkId))
-        this.note({ contest: game });
-    }, RESULT_KEPT);
+    judgeContest(this);
   }
 }
 
@@ -472,19 +402,6 @@ const withRoomFor = (seats: CallNotes["seats"], count: number): CallNotes["seats
   ...seats,
   ...Array.from({ length: Math.max(0, count - seats.length) }, () => null),
 ];
-
-/** A score never goes down, whichever of the service's machines has answered. */
-function withRisingScores(game: PkGame, held: PkGame): PkGame {
-  const [now, before] = [game.gameResult?.score, held.gameResult?.score];
-  if (!now || !before) return game;
-  const score = Object.fromEntries(
-    Object.entries(now).map(([userId, value]) => [
-      userId,
-      Math.max(Number(value), Number(before[userId] ?? 0)),
-    ]),
-  );
-  return { ...game, gameResult: { ...game.gameResult, score } };
-}
 
 /** The copies of a guest in the window that shows the call elsewhere: his picture and his name. */
 export function projectedIds(userId: string): [picture: string, name: string] {
