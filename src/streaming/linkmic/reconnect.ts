@@ -24,6 +24,7 @@ import { LinkMicMultiMode } from "#streaming/state/callStates.ts";
 import { confirmInLive } from "#streaming/state/confirmInLive.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { untilHeSaysElse } from "#streaming/state/untilHeSaysElse.ts";
 
 /** After a new start of the program, once the host is on the air again: is there a call to go on with? */
 export async function offerToGoOn(): Promise<void> {
@@ -32,8 +33,10 @@ export async function offerToGoOn(): Promise<void> {
   const channelId = localStore.get(StoreKey.LINK_MIC_LAST_CHANNELID);
   const wasAsked = await checkReconnectMultiPkLinkmic();
   if (wasAsked || !streaming.hotStreamIsMain || !channelId) return;
+  const holds = untilHeSaysElse();
   try {
-    await reconnectMultiLinkmic(await linkmicApi.queryMultiAnchors({ channelId }));
+    const anchors = await linkmicApi.queryMultiAnchors({ channelId });
+    if (holds()) await reconnectMultiLinkmic(anchors);
   } catch (error) {
     rendererLogger.info("[Linkmic]last channel", error);
   }
@@ -44,6 +47,7 @@ export async function checkReconnectMultiPkLinkmic(): Promise<boolean> {
   const { streaming, user } = rootStore();
   if (startedSdk().LinkMicIsInRoom() || (streaming.hotStreamInfo && !streaming.hotStreamIsMain))
     return false;
+  const holds = untilHeSaysElse();
   try {
     const { linkageInfo = {} } = await linkmicApi.queryLinkageGame({
       gameType: MULTI_PK,
@@ -52,6 +56,7 @@ export async function checkReconnectMultiPkLinkmic(): Promise<boolean> {
     });
     const { linkageRoomId = "", reconnectable = false, channelId = "" } = linkageInfo;
     const { userList = [], clientConfig: config = "" } = linkageInfo;
+    if (!holds()) return true; // he is asked when he comes on the air again
     if (!linkageRoomId || !isSameString(reconnectable, true) || !channelId) return false;
     if (!(await wantsToGoOn("检测到有未结束的多人PK连麦，要继续连麦么？"))) return true;
     const own = userList.find(({ userId }) => isSameString(userId, user.userId));
