@@ -153,13 +153,17 @@ test("who leaves the air leaves his call and refuses who rings, and nothing of i
   expect(sent).toEqual([]);
 });
 
-test("who has hung up while his line was down says so as soon as it is back", () => {
+test.each([
+  ["was down", ["line", "host"]],
+  ["was dead, though nobody knew it yet,", ["host", "line"]],
+])("who has hung up while his line %s says so as soon as it is back", (_, ends) => {
   const { linkMic, say, sent, loseLine, findLine } = connect();
   findLine();
   linkMic.ask(open);
   say(roomWithGuest(false));
-  loseLine();
-  linkMic.leaveAir();
+  for (const end of ends)
+    if (end === "line") loseLine();
+    else linkMic.leaveAir();
   sent.length = 0;
   findLine();
   expect(sent).toEqual([{ say: "leave" }]);

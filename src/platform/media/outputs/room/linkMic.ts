@@ -73,7 +73,7 @@ export class LinkMic {
   readonly #masks = new Map<string, LinkMicTrackMode>();
   /** Rooms that were left and whose last words may still be on their way. */
   #leaving = 0;
-  /** The host has hung up while his line was down: the others wait until the service hears of it. */
+  /** He has hung up, and the service may not have heard of it: the others would wait for minutes. */
   #owesLeave = false;
   #lost: NodeJS.Timeout | undefined;
   /** As pages have it. */
@@ -86,7 +86,11 @@ export class LinkMic {
       this.#note();
     });
     tools.line.on("closed", () => {
+      // a line can be dead for seconds before it is known: what was said last may never have arrived
+      const isUnsure = this.#isInRoom && this.#channel === undefined;
+      this.#owesLeave ||= isUnsure || this.#leaving > 0;
       this.#leaving = 0;
+      if (isUnsure) this.#hangUp();
       // the service has given them up, and cannot say so any more
       for (const call of this.#ringing.values())
         this.#take({ say: "event", event: { ...call, event: LinkMicRoomEvent.REMOTE_HANGUP } });
