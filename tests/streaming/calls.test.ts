@@ -107,9 +107,11 @@ test(
     const { anna: one, bert: other, service } = hosts;
     // the service is still making the contest to which he has invited another host
     const list = await openList(one, "主播PK");
-    await service.control("addFault", { call: "createPk", delay: 30_000 });
+    await press(one, "暂停/结束直播");
+    await one.page.getByRole("button", { name: "暂停直播", exact: true }).waitFor(soon);
+    await service.control("addFault", { call: "createPk", delay: 8000 });
     await invite(list, other.name);
-    await pause(one);
+    await press(one, "暂停直播");
     const isGivenUp = async () =>
       (await service.control("calls", {})).some(({ call: name }) => name === "endPkGame");
     await expect.poll(isGivenUp, soon).toBe(true);
