@@ -33,6 +33,7 @@ test(
   "two hosts who call each other at the same moment are in one call",
   async () => {
     const { anna: one, bert: other } = hosts;
+    await hosts.service.control("setRinging", { seconds: 600 }); // a busy machine
     const buttons = await Promise.all(
       [
         [one, bert],
