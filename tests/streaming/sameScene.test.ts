@@ -5,7 +5,11 @@ import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { expect } from "vitest";
 
+import { AdjustMode } from "#common/media.ts";
+import { SourceType } from "#common/sources.ts";
 import { WindowType } from "#common/windowType.ts";
+import type { Command } from "#platform/media/programme/commands.ts";
+import { type EngineRequest, MediaChannel } from "#platform/media/protocol.ts";
 import { listProcesses } from "#platform/system/processes.ts";
 
 import { near } from "../near.ts";
@@ -34,7 +38,15 @@ interface Workbench {
     streaming: {
       streamSdk?: {
         getCurrentScene():
-          | { sources: { name: string; isCleared: boolean; change(settings: object): void }[] }
+          | {
+              uuid: string;
+              sources: {
+                name: string;
+                uuid: string;
+                isCleared: boolean;
+                change(settings: object): void;
+              }[];
+            }
           | undefined;
       };
     };
@@ -163,6 +175,58 @@ test(
     page = await loseProgram(program);
     expect(await state()).toEqual([["film.mp4", true]]);
     await seenBy(program).toEqual([near([0, 0, 0])]);
+  },
+  RESTARTS,
+);
+
+test(
+  "slides that he has turned and a film go on where they were, also when the program dies",
+  async ({ program }) => {
+    const film = join(media, "long.mp4");
+    const [blue, green] = ["0x2040c0", "0x20c040"].map(
+      (colour) => `-f lavfi -i color=${colour}:s=64x36:r=1:d=600`,
+    );
+    const both = "-filter_complex concat=n=2 -c:v libx264 -g 10 -pix_fmt yuv420p";
+    execFileSync("ffmpeg", ["-v", "error", ...`${blue} ${green} ${both}`.split(" "), film]);
+    const files = [];
+    for (const [name, colour] of Object.entries({ one: BLUE, two: RED })) {
+      files.push({ value: join(media, `${name}.png`) });
+      await drawPicture(files.at(-1).value, colour, 720, 300);
+    }
+    let page = await program.window(WindowType.STREAMING);
+    await dropFiles(page, [film]);
+    await page.getByText("long.mp4").waitFor(soon);
+    const shell = await program.shellOf(page);
+    const [scene, shown] = await page.evaluate(() => {
+      const { store } = globalThis as unknown as Workbench;
+      const current = store.streaming.streamSdk!.getCurrentScene()!;
+      return [current.uuid, current.sources[0]!.uuid] as const;
+    });
+    const settings = { files, slide_mode: AdjustMode.MODE_MANUAL };
+    const slides = { uuid: "slides", type: SourceType.SLIDERSHOW, name: "slides", settings };
+    const commands: Command[] = [
+      { do: "createSource", ...slides },
+      { do: "addItem", scene, source: "slides" },
+    ];
+    await shell.evaluate(({ post }, [channel, sent]) => post(channel, sent), [
+      MediaChannel.COMMANDS,
+      commands,
+    ] as const);
+    const shows = () => expect.poll(() => previewColours(page, [0.05, 0.5]), soon);
+    await shows().toEqual([near(BLUE), near(BLUE)]);
+    const turns: EngineRequest[] = [
+      { ask: "media", source: "slides", action: "next" },
+      { ask: "media", source: shown, action: "seek", time: 700_000 },
+    ];
+    await shell.evaluate(
+      ({ post }, [channel, sent]) => {
+        for (const turn of sent) post(channel, "request", turn);
+      },
+      [MediaChannel.OPERATION, turns] as const,
+    );
+    await shows().toEqual([near(RED), near(GREEN)]);
+    page = await loseProgram(program);
+    await shows().toEqual([near(RED), near(GREEN)]);
   },
   RESTARTS,
 );

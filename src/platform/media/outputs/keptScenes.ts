@@ -30,12 +30,12 @@ export class KeptScenes {
     this.#keeping = keeping;
     const { session, file } = keeping;
     let before = session.programme;
-    session.onChange = () => {
+    session.onChange(() => {
       const { currentScene, output } = session.programme;
       const isOther = currentScene !== before.currentScene || output !== before.output;
       before = session.programme;
       this.#saveSoon(isOther ? SAVE_SHOWN_AFTER : SAVE_AFTER);
-    };
+    });
     file.onRefused = (error) => {
       this.#tellRefused(error);
       this.#saveSoon();

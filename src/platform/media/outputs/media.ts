@@ -10,6 +10,7 @@ import { Diagnosis } from "#platform/media/outputs/diagnosis/diagnosis.ts";
 import { EngineKeeper } from "#platform/media/outputs/engineKeeper.ts";
 import { GiftPlayer } from "#platform/media/outputs/giftPlayer.ts";
 import { handOver } from "#platform/media/outputs/handOver.ts";
+import { KeptPlaces } from "#platform/media/outputs/keptPlaces.ts";
 import { KeptScenes } from "#platform/media/outputs/keptScenes.ts";
 import { watchHealth } from "#platform/media/outputs/liveHealth.ts";
 import { machineAnswers } from "#platform/media/outputs/machineAnswers.ts";
@@ -65,7 +66,9 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
   const { desktop, dataFolder, mark, recordingsFolder, ingestAddress, log } = options;
   const { messages } = desktop;
   const file = new ScenesFile(join(dataFolder, "scenes"), log);
-  const session = new Session(file.read() ?? nothingKept, messages, log);
+  const keptPlaces = new KeptPlaces(join(dataFolder, "places.json"));
+  const session = new Session(keptPlaces.addTo(file.read() ?? nothingKept), messages, log);
+  keptPlaces.follow(session, log);
   const scenes = new KeptScenes({
     session,
     file,
@@ -190,6 +193,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
       }
       await outgoing.close();
       engine.close();
+      keptPlaces.close();
       soundServer.close();
     },
   };

@@ -25,19 +25,23 @@ export class Session {
   running: Running;
   /** How many changes there have been. */
   #number = 0;
-  /** After every change of what is kept. */
-  onChange: () => void = () => {};
+  readonly #followers = new Set<() => void>();
   readonly #pages = new Map<number, Sender>();
   #engine: Sender | undefined;
-  readonly #places = new Map<Uuid, MediaPlace>();
+  readonly #places: Map<Uuid, MediaPlace>;
   #requests = 0;
   readonly #waiting = new Map<number, (answer: unknown, error?: string) => void>();
 
   readonly #log: (text: string) => void;
 
-  constructor(kept: Snapshot, messages: Messages, log: (text: string) => void) {
+  constructor(
+    kept: Snapshot & { readonly places?: Readonly<Record<Uuid, MediaPlace>> },
+    messages: Messages,
+    log: (text: string) => void,
+  ) {
     this.programme = kept.programme;
     this.running = kept.running;
+    this.#places = new Map(Object.entries(kept.places ?? {}));
     this.#log = log;
     messages.on(MediaChannel.COMMANDS, (_, commands, writer) => {
       this.apply(commands as readonly Command[], textOf(writer));
@@ -79,7 +83,16 @@ export class Session {
     }
     const change: Change = { number: ++this.#number, writer, commands };
     for (const page of this.#listeners()) page.send(MediaChannel.CHANGE, change);
-    if (this.programme !== before) this.onChange();
+    if (this.programme !== before) this.#tellFollowers();
+  }
+
+  /** Calls it after every change of what is kept. */
+  onChange(follower: () => void): void {
+    this.#followers.add(follower);
+  }
+
+  #tellFollowers(): void {
+    for (const follower of this.#followers) follower();
   }
 
   report(report: Report): void {
@@ -88,7 +101,7 @@ export class Session {
     this.running = applyReport(this.running, report);
     this.#toPages(MediaChannel.REPORT, report);
     const films = Object.values(report.sources ?? {});
-    if (films.some(({ isCleared }) => isCleared !== undefined)) this.onChange();
+    if (films.some(({ isCleared }) => isCleared !== undefined)) this.#tellFollowers();
   }
 
   tell(event: MediaEvent): void {

@@ -78,7 +78,9 @@ export class PlayerDevice implements Device {
       return;
     }
     const isStill = this.#isPaused || left?.media === MediaPlayState.ENDED;
-    if (!isStill) this.#tools.facts({ media: MediaPlayState.OPENING, isCleared: false });
+    // one that goes on keeps its place, also when this engine is lost before it plays
+    if (!isStill && !left?.place)
+      this.#tools.facts({ media: MediaPlayState.OPENING, isCleared: false });
     const events: FilmEvents = {
       settled: () => this.#letGo(),
       playing: () => {
