@@ -7,7 +7,7 @@ import { expect } from "vitest";
 import { WindowType } from "#common/windowType.ts";
 
 import { test } from "../program.ts";
-import { brings, mediaFolder, previewColours, signedIn, soon } from "../workbenchHost.ts";
+import { brings, killPage, mediaFolder, previewColours, signedIn, soon } from "../workbenchHost.ts";
 
 // nobody has to stand before the machine that tests
 process.env["WORKBENCH_STAND_IN_DEVICES"] = "1";
@@ -107,6 +107,13 @@ test("a template keeps a look; legs are stretched between lines, and so is the p
   await editor.getByRole("slider").press("End");
   await press("保存");
   await expect.poll(warmth, soon).toBeLessThan(25);
+
+  // while he draws the lines anew viewers see the legs as they are, and no longer
+  await press("重新设置");
+  await expect.poll(warmth, soon).toBeGreaterThan(35);
+  await killPage(program, editor);
+  await expect.poll(warmth, soon).toBeLessThan(25);
+  await program.connect();
 });
 
 const connect = (phone: Locator) => phone.getByRole("button", { name: "连接" }).click(soon);

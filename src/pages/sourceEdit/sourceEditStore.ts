@@ -126,6 +126,16 @@ export class SourceEditStore {
     });
   }
 
+  /** Viewers see these in place of the filter's own, which come back with their next change or without this page. */
+  showMeanwhile({ name }: FilterRecord, setting: Settings): void {
+    workbench.say(IpcChannel.EVENT_FILTER_ACTION, {
+      sourceId: this.page.sourceId,
+      filter: { name, setting },
+      action: FilterListAction.UPDATE,
+      isMeanwhile: true,
+    });
+  }
+
   /** Has a filter put settings back to their defaults, and waits for what they are then. */
   resetFilter(filter: FilterRecord, changes: Settings): void {
     this.isResetting = true;

@@ -22,6 +22,8 @@ export const filterChanges = {
     action: number,
     /** The window wants to hear the settings that the engine has then. */
     needCallback: maybe(flag),
+    /** The filter's own settings stay: these hold only as long as the window is open. */
+    isMeanwhile: maybe(flag),
   },
 } as const;
 

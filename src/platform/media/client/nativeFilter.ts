@@ -12,7 +12,7 @@ import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { filterProperties } from "#platform/media/client/filterProperties.ts";
 import { type Connection, NativeObject, settingsIn } from "#platform/media/client/nativeObject.ts";
 import { defaultsOf, withValues } from "#platform/media/client/property.ts";
-import type { Filter, Settings, Uuid } from "#platform/media/programme/programme.ts";
+import type { Ending, Filter, Settings, Uuid } from "#platform/media/programme/programme.ts";
 
 /** By the filter's own codes for what its callback carries. */
 const callbackTypes = [
@@ -93,6 +93,12 @@ export class NativeFilter extends NativeObject {
       filter: this.uuid,
       settings: { ...defaults, ...settings },
     });
+  }
+
+  /** Viewers see these in place of its own until that end, or until one of them is set. */
+  SetMeanwhile(json: string, ending: Ending): void {
+    const settings = this.#withOwnNames(settingsIn(json));
+    this.mirror.apply({ do: "setMeanwhile", filter: this.uuid, meanwhile: { settings, ending } });
   }
 
   SetVisible(visible: boolean): void {

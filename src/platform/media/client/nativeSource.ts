@@ -11,6 +11,7 @@ import { defaultsOf, type Property, withValues } from "#platform/media/client/pr
 import { sourceProperties } from "#platform/media/client/sourceProperties.ts";
 import { isDesktopChoice } from "#platform/media/programme/desktopChoice.ts";
 import {
+  type Ending,
   itemOf,
   type ItemFlags,
   sceneOf,
@@ -208,6 +209,11 @@ export class NativeSource extends NativeObject {
 
   GetLocalSaved(): boolean {
     return this.#source?.saved ?? false;
+  }
+
+  /** It goes by itself then, whatever becomes of this page. */
+  SetEnding(ending: Ending): void {
+    this.mirror.apply({ do: "setSource", source: this.uuid, change: { ending } });
   }
 
   IsMissing(): boolean {

@@ -25,7 +25,7 @@ test("a film stands where it was when the program died, and at its beginning aft
   ]);
   const path = join(folder, "places.json");
   const restored = () => new KeptPlaces(path).addTo({ ...nothingKept, programme });
-  const session = new Session(restored(), { on: nothing } as never, nothing);
+  const session = new Session(restored(), { on: nothing, handle: nothing } as never, nothing);
   const places = new KeptPlaces(path);
   places.follow(session, nothing);
 

@@ -7,6 +7,7 @@ import { recordCamera } from "#platform/media/outputs/cameraClip.ts";
 import { CapturedScreens } from "#platform/media/outputs/capturedScreens.ts";
 import { sendDesktopSound } from "#platform/media/outputs/desktopSound.ts";
 import { Diagnosis } from "#platform/media/outputs/diagnosis/diagnosis.ts";
+import { watchEndings } from "#platform/media/outputs/endings.ts";
 import { EngineKeeper } from "#platform/media/outputs/engineKeeper.ts";
 import { GiftPlayer } from "#platform/media/outputs/giftPlayer.ts";
 import { handOver } from "#platform/media/outputs/handOver.ts";
@@ -76,6 +77,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     onRefused: () => options.onDiskTrouble("scenes"),
     onLost: options.onScenesLost,
   });
+  watchEndings(session, desktop);
   const outgoing = new Outgoing({
     session,
     mark,

@@ -63,7 +63,13 @@ const made = applyCommands(emptyProgramme, [
 ]);
 
 test("scenes, groups, places, filters and volumes are as before; what is not kept is gone", () => {
-  open().write(kept(made));
+  const [ending, settings] = [{ after: 5000 }, { unknown: [2] }];
+  const now = applyCommands(made, [
+    ...picture("going"),
+    { do: "setSource", source: "going", change: { ending } },
+    { do: "setMeanwhile", filter: "f", meanwhile: { settings, ending } },
+  ]);
+  open().write(kept(now));
   const { passing: _, ...sources } = made.sources;
   expect(open().read()?.programme).toEqual({
     ...made,

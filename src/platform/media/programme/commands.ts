@@ -12,6 +12,7 @@ import {
   type ItemFlags,
   itemOf,
   itemsOf,
+  type Meanwhile,
   type Meters,
   newSource,
   plainTransform,
@@ -46,6 +47,7 @@ export type Command =
   | { do: "releaseSource"; source: Uuid }
   | { do: "createFilter"; uuid: Uuid; type: string; name: string; settings?: Settings }
   | { do: "setFilter"; filter: Uuid; settings?: Settings; visible?: boolean }
+  | { do: "setMeanwhile"; filter: Uuid; meanwhile?: Meanwhile }
   | { do: "addFilter"; source: Uuid; filter: Uuid }
   | { do: "removeFilter"; source: Uuid; filter: Uuid }
   | { do: "moveFilter"; filter: Uuid; by: -1 | 1 }
@@ -88,6 +90,7 @@ type SourceChange = Pick<
   | "deinterlaceMode"
   | "deinterlaceFieldOrder"
   | "placedFor"
+  | "ending"
 >;
 
 /**
@@ -175,8 +178,13 @@ const rules: { [Name in Command["do"]]: Rule<Name> } = {
         ...old,
         settings: settings ? { ...old.settings, ...settings } : old.settings,
         visible: visible ?? old.visible,
+        meanwhile: withoutSet(old.meanwhile, settings),
       })
     );
+  },
+  setMeanwhile(programme, { filter, meanwhile }) {
+    const old = programme.filters[filter];
+    return old && withFilter(programme, { ...old, meanwhile });
   },
   addFilter(programme, { source, filter }) {
     if (!programme.filters[filter] || holderOf(programme, filter)) return undefined;
@@ -392,6 +400,12 @@ function withSource(
 
 function withFilter(programme: Programme, filter: Filter): Programme {
   return { ...programme, filters: { ...programme.filters, [filter.uuid]: filter } };
+}
+
+/** What the host has set since then counts. */
+function withoutSet(meanwhile: Meanwhile | undefined, set: Settings = {}): Meanwhile | undefined {
+  const settings = omit(meanwhile?.settings ?? {}, Object.keys(set));
+  return meanwhile && Object.keys(settings).length > 0 ? { ...meanwhile, settings } : undefined;
 }
 
 function holderOf(programme: Programme, filter: Uuid): Source | undefined {

@@ -190,7 +190,23 @@ export interface Source {
   readonly placedFor?: Size;
   /** Nobody holds it any more: it goes as soon as no scene shows it. */
   readonly released: boolean;
+  /** It goes by itself, from every scene, and is never kept. */
+  readonly ending?: Ending | undefined;
 }
+
+/**
+ * When something ends by itself. Main sees to it, which outlives every page, the engine and all of Chromium
+ * (outputs/endings.ts).
+ */
+export type Ending =
+  /** In milliseconds. */
+  | { readonly after: number }
+  /** With the page that this window shows now. */
+  | { readonly page: number }
+  /** With this process. */
+  | { readonly process: number }
+  /** Once it is over, and for a source also when it is seen no longer. */
+  | { readonly played: true };
 
 export type ItemFlags = Pick<Item, "visible" | "locked" | "selected" | "uneditable">;
 
@@ -216,6 +232,13 @@ export interface Filter {
   readonly name: string;
   readonly settings: Settings;
   readonly visible: boolean;
+  /** Viewers see these in place of its own for a while. One that is set meanwhile counts at once. */
+  readonly meanwhile?: Meanwhile | undefined;
+}
+
+export interface Meanwhile {
+  readonly settings: Settings;
+  readonly ending: Ending;
 }
 
 /**

@@ -28,8 +28,8 @@ export const nothingKept: Kept = { programme: emptyProgramme, running: nothingRu
  * devices' settings, the stream's. Displays, meters and what was never meant to stay are left out.
  */
 export function savedPart({ programme, running }: Kept): unknown {
-  const keptSources = Object.values(programme.sources).filter((source) => source.saved);
-  const isKept = ({ source }: Item) => programme.sources[source]?.saved ?? false;
+  const keptSources = Object.values(programme.sources).filter(isSaved);
+  const isKept = ({ source }: Item) => isSaved(programme.sources[source]);
   const keptPart = (scene: Scene): Scene => ({
     ...scene,
     items: scene.items.filter(isKept).map((item) => ({
@@ -48,7 +48,9 @@ export function savedPart({ programme, running }: Kept): unknown {
     version: 1,
     scenes,
     sources,
-    filters: sources.flatMap((source) => source.filters.map((uuid) => programme.filters[uuid])),
+    filters: sources.flatMap((source) =>
+      source.filters.map((uuid) => ({ ...programme.filters[uuid], meanwhile: undefined })),
+    ),
     currentScene: programme.currentScene,
     output,
     cleared: sources.flatMap(({ uuid }) => (running.sources[uuid]?.isCleared ? uuid : [])),
@@ -56,6 +58,8 @@ export function savedPart({ programme, running }: Kept): unknown {
     values: programme.values,
   };
 }
+
+const isSaved = (source: Source | undefined) => source?.saved === true && !source.ending;
 
 const sourcesIn = (scenes: readonly Scene[]): ReadonlySet<string> =>
   new Set(scenes.flatMap((scene) => itemsOf(scene).map((item) => item.source)));

@@ -28,11 +28,12 @@ export const filterAnswers = answersTo(
   { says: filterChanges, hears: filterAnswer },
   {
     says: {
-      [IpcChannel.EVENT_FILTER_ACTION]({ sourceId, filter: wanted, action, needCallback }, editor) {
+      [IpcChannel.EVENT_FILTER_ACTION]({ sourceId, filter: wanted, action, ...how }, editor) {
         const source = sourceOf({ sourceId });
         const filter = source?.filters.find(({ name }) => name === wanted.name);
         if (!source || !filter) return;
-        actions[action]?.({ source, filter, wanted, needCallback, editor });
+        if (how.isMeanwhile) filter.changeMeanwhile(wanted.setting ?? {}, { page: editor.id });
+        else actions[action]?.({ source, filter, wanted, needCallback: how.needCallback, editor });
       },
     },
   },

@@ -1,7 +1,7 @@
 import { BEAUTY_FILTER } from "#common/filters.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { isSameString, textOf } from "#common/text.ts";
+import { isSameString } from "#common/text.ts";
 import { extractedAssetFolder, isAssetMissing } from "#renderer/base/assetFiles.ts";
 import { tellMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -29,8 +29,10 @@ export class FaceGiftPlayer {
   }
 
   #next(): void {
-    if (!localStore.isOn(StoreKey.ENABLE_PLAY_FACE_GIFT_EFFECTS)) {
+    const areWanted = rootStore().streaming.giftAlphaVideoEnable;
+    if (!areWanted || !localStore.isOn(StoreKey.ENABLE_PLAY_FACE_GIFT_EFFECTS)) {
       rendererLogger.info("[Gift]can not play face gift");
+      this.#waiting = []; // nobody wears them all at once later
       return;
     }
     if (this.#playing) {
@@ -64,15 +66,13 @@ export class FaceGiftPlayer {
   #wear({ transactionId = "" }: Gift, url: string): void {
     this.#played = withLimit(this.#played, transactionId, this.limit);
     const mediaAIPath = extractedAssetFolder(url) ?? "";
-    const takeOff = putOn(mediaAIPath);
-    if (takeOff) {
+    const face = rootStore().streaming.getCurrentDefaultCamera()?.filterOf(BEAUTY_FILTER);
+    if (face) {
+      face.changeMeanwhile({ mediaAIPath }, { after: WORN_FOR });
       rendererLogger.info("[Gift]startPlayFaceGift succ", mediaAIPath);
       sendTrace(startedSdk(), "faceGift", { mediaAIPath });
     }
-    setTimeout(() => {
-      takeOff?.();
-      this.#end(url);
-    }, WORN_FOR);
+    setTimeout(() => this.#end(url), WORN_FOR);
   }
 
   #end(url: string): void {
@@ -80,18 +80,4 @@ export class FaceGiftPlayer {
     this.#playing = undefined;
     this.#next();
   }
-}
-
-/** Onto the face before the first camera. What takes it off gives the host back what he wore himself. */
-function putOn(mediaAIPath: string): (() => void) | undefined {
-  const camera = rootStore().streaming.getCurrentDefaultCamera();
-  const filter = camera?.filterOf(BEAUTY_FILTER);
-  if (!filter) return undefined;
-  const wear = (folder: string) => filter.change({ mediaAIPath: folder });
-  const before = textOf(filter.settings["mediaAIPath"]);
-  wear(mediaAIPath);
-  return () => {
-    const isStillOn = filter.settings["mediaAIPath"] === mediaAIPath; // he may have chosen another
-    if (isStillOn) wear(before);
-  };
 }

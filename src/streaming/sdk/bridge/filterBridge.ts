@@ -30,6 +30,7 @@ const FilterOperations = bridgeOver<NativeFilter>()({
     "GetDefaultKeyValueSettings",
     "GetSettings",
     "SetSettings",
+    "SetMeanwhile",
     "SetFilterCallbackData",
     "SetVisible",
     "Visible",

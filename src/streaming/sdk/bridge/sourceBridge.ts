@@ -28,6 +28,7 @@ const SourceOperations = bridgeOver<NativeSource>()(
       "KeepPlace",
       "SetLocalSaved",
       "GetLocalSaved",
+      "SetEnding",
       "SetScalFilter",
       "SetDeInterlaceMode",
       "SetDeInterlaceFieldOrder",

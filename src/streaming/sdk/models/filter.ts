@@ -8,7 +8,7 @@ import { StoreKey } from "#common/storeKey.ts";
 import { isSameString } from "#common/text.ts";
 import type { NativeFilter } from "#platform/media/client/nativeFilter.ts";
 import type { Property } from "#platform/media/client/property.ts";
-import type { Filter as KeptFilter } from "#platform/media/programme/programme.ts";
+import type { Ending, Filter as KeptFilter } from "#platform/media/programme/programme.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { configLocalStore, localStore } from "#renderer/base/stores.ts";
@@ -181,6 +181,12 @@ export class Filter<Type extends FilterType = FilterType> extends FilterOperatio
     this.adopt(settings);
   }
 
+  /** Viewers see these in place of its own until that end, or until one of them is changed. */
+  changeMeanwhile(settings: FilterSettings<Type>, ending: Ending): void {
+    const translated = this.#toOwnNames(JSON.stringify(settings));
+    if (translated !== undefined) this.bridge.SetMeanwhile(translated, ending);
+  }
+
   /** As a window or the service gives them: each value is checked where it is read. */
   adopt(settings: object): void {
     this.SetSettings(JSON.stringify(settings));
@@ -188,10 +194,14 @@ export class Filter<Type extends FilterType = FilterType> extends FilterOperatio
 
   /** JSON text of the settings to change. */
   SetSettings(json: string): void {
-    const translated = this.#translated(json, (text) =>
+    const translated = this.#toOwnNames(json);
+    if (translated !== undefined) this.bridge.SetSettings(translated);
+  }
+
+  #toOwnNames(json: string): string | undefined {
+    return this.#translated(json, (text) =>
       transformSetSettings({ ...text, invertConfigMap: this.invertKeyMap }),
     );
-    if (translated !== undefined) this.bridge.SetSettings(translated);
   }
 
   #translated(

@@ -15,6 +15,8 @@ export const SourceOperations = bridgeModel<SourceBridge>()(
     /** Whether it is kept for the next start. */
     shouldSaveToCache: "SetLocalSaved",
     getLocalSaved: "GetLocalSaved",
+    /** It goes by itself, whatever becomes of this page, and is never kept. */
+    endsBy: "SetEnding",
     getSourceProperty: "GetSourceProperty",
     getSettings: "GetSettings",
     onPropertyButtonClick: "onPropertyButtonClick",

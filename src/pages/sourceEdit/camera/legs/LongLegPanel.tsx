@@ -1,7 +1,7 @@
 import { Anchor } from "@mantine/core";
 import { isEqual, throttle } from "lodash-es";
 import { observer } from "mobx-react-lite";
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useState } from "react";
 
 import { LEG_WAYS } from "#common/looks.ts";
 import { PropertyType } from "#common/sources.ts";
@@ -111,7 +111,6 @@ export const LongLegPanel = observer(function LongLegPanel(props: {
         <SegmentWay
           filter={filter}
           docLink={ways.find(({ propertyName }) => propertyName === chosen)?.docLink}
-          apply={apply}
         />
       )}
       <div className={css.strengths}>
@@ -209,9 +208,8 @@ async function shapeOf(area: string): Promise<string> {
 const SegmentWay = observer(function SegmentWay(props: {
   filter: FilterRecord;
   docLink: string | undefined;
-  apply(changes: Changes): void;
 }) {
-  const { filter, docLink, apply } = props;
+  const { filter, docLink } = props;
   const store = useSourceEdit();
   const { sourceId } = store.page;
   const [info, setInfo] = useState(() => readInfo(filter.setting[INFO]) ?? DEFAULT_INFO);
@@ -233,7 +231,7 @@ const SegmentWay = observer(function SegmentWay(props: {
       setShape(await shapeOf(name));
       setArea(name);
       // the live picture is not stretched while the host draws on it
-      if (!isUsual) apply({ [INFO]: JSON.stringify(DEFAULT_INFO) });
+      if (!isUsual) store.showMeanwhile(filter, { [INFO]: JSON.stringify(DEFAULT_INFO) });
       report("SEGMENT_SHOW");
     } catch (error) {
       rendererLogger.error("[handleOpenSegmentOverlay] error: ", error);
@@ -255,18 +253,6 @@ const SegmentWay = observer(function SegmentWay(props: {
       (error: unknown) => rendererLogger.error("[handleCloseSegmentOverlay] error: ", error),
     );
   };
-
-  // however the window goes, the live picture gets its stretch back
-  const cancel = useRef(close);
-  useEffect(() => {
-    cancel.current = close;
-  });
-  useEffect(() => {
-    if (!area) return undefined;
-    const leave = () => cancel.current();
-    addEventListener("pagehide", leave);
-    return () => removeEventListener("pagehide", leave);
-  }, [area]);
 
   return (
     <div className={css.row}>

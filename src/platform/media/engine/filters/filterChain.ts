@@ -55,7 +55,9 @@ export class FilterChain {
       const effect = before
         ? before.effect
         : effects[filter.type]?.(() => (this.#done = undefined));
-      if (before?.filter.settings !== filter.settings) effect?.update(filter.settings);
+      const { settings, meanwhile } = filter;
+      if (before?.filter.settings !== settings || before.filter.meanwhile !== meanwhile)
+        effect?.update({ ...settings, ...meanwhile?.settings });
       this.#steps.set(filter.uuid, { filter, effect });
     }
     for (const { effect } of old.values()) effect?.close?.();
