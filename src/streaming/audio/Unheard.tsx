@@ -4,8 +4,7 @@ import { observer } from "mobx-react-lite";
 import { DEFAULT_MICROPHONE } from "#platform/media/programme/programme.ts";
 import { openMixer } from "#streaming/audio/openMixer.ts";
 import { volumeControls } from "#streaming/audio/volumeControls.ts";
-import { hostUnheard } from "#streaming/state/microphone.ts";
-import { onAir } from "#streaming/state/onAir.ts";
+import { streamWords } from "#streaming/state/streamWords.ts";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
 
 import css from "#streaming/audio/Unheard.module.css";
@@ -24,8 +23,8 @@ const words = {
 
 /** On the air, for as long as nobody hears the host: he looks at his picture, and would talk for an hour. */
 export const Unheard = observer(function Unheard({ form }: { form: UnheardForm }) {
-  const why = hostUnheard();
-  if (!why || !onAir.isSeen) return null;
+  const { voice: why } = streamWords();
+  if (!why) return null;
   const { text, help, act } = words[why];
   const isLocked = why === "muted" && !violationStore.allows(ControlledPermission.VOLUME_CHANGE);
   return (

@@ -14,8 +14,7 @@ import { SoundButton } from "#renderer/ui/sound.tsx";
 import { useHeldValue } from "#renderer/ui/useHeldValue.ts";
 import { openMixer } from "#streaming/audio/openMixer.ts";
 import { volumeControls } from "#streaming/audio/volumeControls.ts";
-import { hostUnheard } from "#streaming/state/microphone.ts";
-import { onAir } from "#streaming/state/onAir.ts";
+import { streamWords } from "#streaming/state/streamWords.ts";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
 import type { SoundRecord } from "#windows/messages/sounds.ts";
 
@@ -56,7 +55,7 @@ function levelOf({ uuid, type }: SoundRecord): number {
 const Sound = observer(function Sound({ row, isLocked }: { row: SoundRecord; isLocked: boolean }) {
   const { uuid, muted, name, info } = row;
   const [level, setLevel] = useState(0);
-  const isUnheard = uuid === DEFAULT_MICROPHONE && onAir.isSeen && hostUnheard() === "lost";
+  const isUnheard = uuid === DEFAULT_MICROPHONE && streamWords().voice === "lost";
   const isLookedAt = useSyncExternalStore(onSeen, isSeen);
   useEffect(() => {
     if (muted || !isLookedAt) return undefined;

@@ -9,8 +9,8 @@ import { type ShownTip, statusTip } from "#streaming/diagnostics/duringLiveTips.
 import { openRoomStatus } from "#streaming/diagnostics/openRoomStatus.ts";
 import { StatusWord } from "#streaming/diagnostics/StatusWord.tsx";
 import { Matter } from "#streaming/sdk/matters.ts";
-import { hostUnheard } from "#streaming/state/microphone.ts";
 import { onAir } from "#streaming/state/onAir.ts";
+import { streamWords } from "#streaming/state/streamWords.ts";
 import { RoomStatusDetailTab } from "#windows/roomStatus.ts";
 
 const mark = clickLog("streaming")("during-live-detect__room-status-exception-tip__handleClickTip");
@@ -23,7 +23,7 @@ export const StatusTip = observer(function StatusTip() {
   const isMissed = volumeControls.isMicrophoneMissed;
   const lasting = isMissed && !onAir.isSeen ? NO_VOICE : undefined;
   // on the air it is said above the microphone
-  const isSaid = onAir.isSeen && hostUnheard() !== undefined;
+  const isSaid = streamWords().voice !== undefined;
   const told = isSaid ? Matter.VOICE : lasting?.about;
   const { shown } = statusTip;
   return (

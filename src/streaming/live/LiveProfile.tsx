@@ -2,10 +2,8 @@ import { Popover } from "@mantine/core";
 import { PencilSimpleIcon, ShareNetworkIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 
-import { LiveRoomStatus } from "#common/live.ts";
 import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { StreamingUiState, uiStateOf } from "#common/streamState.ts";
 import { pad2, formatMoment } from "#renderer/base/formats.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
@@ -15,22 +13,16 @@ import { useNow } from "#renderer/ui/useNow.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { streamWords } from "#streaming/state/streamWords.ts";
 
 import css from "#streaming/live/LiveProfile.module.css";
-
-const OFF: readonly unknown[] = [StreamingUiState.STOPPED, StreamingUiState.ERROR];
 
 /** Which live this is, and whether viewers see it. */
 export const LiveProfile = observer(function LiveProfile() {
   const { streaming } = useStore();
   const live = streaming.currentLiveDetail;
   if (!live) return null;
-  const status = startedSdk().streamingStatus;
-  const { isSeen: isOn, isInterrupted } = onAir;
-  // a start is under way until the stream runs: nobody has paused yet
-  const isOff = OFF.includes(uiStateOf(status)) && !onAir.isBusy;
-  const isPaused = live.roomStatus === LiveRoomStatus.LIVING && isOff;
+  const { sign } = streamWords();
   return (
     <header className={css.profile}>
       {live.coverImg && <img src={live.coverImg} alt="" />}
@@ -49,7 +41,7 @@ export const LiveProfile = observer(function LiveProfile() {
         <div className={`label cut ${css.facts}`}>
           {live.location && <span>当前位置: {live.location}</span>}
           {live.startTime && <span>开播时间:{formatMoment(live.startTime)}</span>}
-          {isOn && streaming.hotStreamInfo && (
+          {onAir.isSeen && streaming.hotStreamInfo && (
             <span className={css.line}>
               重保场次: {streaming.hotStreamIsMain ? "主路" : "备路"}
             </span>
@@ -57,23 +49,15 @@ export const LiveProfile = observer(function LiveProfile() {
         </div>
       </div>
       {live.onlyPrivacy ? (
-        <OnlyHimself isOn={isOn && !isInterrupted}>
-          {isPaused && "·已暂停"}
-          {isOn && (isInterrupted ? "·推流已中断" : <Running since={live.startTime} />)}
+        <OnlyHimself isOn={sign?.isOn ?? false}>
+          {sign && !sign.isOn && `·${sign.text}`}
+          {sign?.isTimed && <Running since={live.startTime} />}
         </OnlyHimself>
       ) : (
-        (isOn || isPaused) && (
-          <OnAir paused={!isOn || isInterrupted}>
-            {!isOn && "直播已暂停"}
-            {isOn &&
-              (isInterrupted ? (
-                "推流已中断"
-              ) : (
-                <>
-                  直播中
-                  <Running since={live.startTime} />
-                </>
-              ))}
+        sign && (
+          <OnAir paused={!sign.isOn}>
+            {sign.text}
+            {sign.isTimed && <Running since={live.startTime} />}
           </OnAir>
         )
       )}

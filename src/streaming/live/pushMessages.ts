@@ -179,6 +179,9 @@ function showCorrection(message: PushMessage): void {
   dialog.showAnchorCorrection(dataOf(message));
 }
 
+/** An older answer may come after a newer one. */
+let questionsWhoIsSeen = 0;
+
 /** The service has the stream again, or has lost it; with several devices another may carry it now. */
 async function noteStreamAtService(message: PushMessage): Promise<void> {
   const { streaming } = rootStore();
@@ -202,7 +205,8 @@ async function noteStreamAtService(message: PushMessage): Promise<void> {
   if (!streaming.hotStreamInfo || !liveId) return;
   const { unit, subUnitType } = streaming.hotStreamInfo;
   const wasMain = streaming.hotStreamIsMain;
-  const holds = untilHeSaysElse();
+  const question = ++questionsWhoIsSeen;
+  const holds = untilHeSaysElse(() => question === questionsWhoIsSeen);
   try {
     const { result } = await liveRoomApi.queryHotSubstreamInUse({ unit, subUnitType, liveId });
     if (!holds()) return;

@@ -15,7 +15,7 @@ import {
 } from "#renderer/base/elementIds.ts";
 import { tellMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { OnAirLine, type OnAirMark } from "#renderer/ui/OnAir.tsx";
+import { OnAirLine } from "#renderer/ui/OnAir.tsx";
 import { Unheard, type UnheardForm } from "#streaming/audio/Unheard.tsx";
 import { PreviewViolationMask } from "#streaming/diagnostics/PreviewViolationMask.tsx";
 import { ContextMenu, type OpenMenu } from "#streaming/direction/layers/ContextMenu.tsx";
@@ -41,10 +41,10 @@ import { WaitingRoom } from "#streaming/preview/WaitingRoom.tsx";
 import { programme } from "#streaming/sdk/programme.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { onWholePixels } from "#streaming/state/linkmicLayout.ts";
-import { onAir } from "#streaming/state/onAir.ts";
 import { openDisplay } from "#streaming/state/openDisplay.ts";
-import { rootStore, useStore } from "#streaming/state/rootStore.tsx";
+import { useStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { streamWords } from "#streaming/state/streamWords.ts";
 
 import css from "#streaming/preview/Preview.module.css";
 
@@ -106,7 +106,7 @@ export const PreviewArea = observer(function PreviewArea() {
           {isInDirectorMode && <figcaption>预览画面</figcaption>}
           <PreviewPicture streamSdk={streamSdk} />
         </figure>
-        <LinkmicPanelContext onAir={onAirMark()} />
+        <LinkmicPanelContext onAir={streamWords().frame} />
         <div id={PREVIEW_WEBVIEW_LAYER_ID} className={css.layer} />
         {isInDirectorMode && (
           <figure data-over-preview>
@@ -191,7 +191,7 @@ const PreviewPicture = observer(function PreviewPicture({ streamSdk }: { streamS
       style={isInCall ? { position: "absolute", left: x, top: y, width, height } : undefined}
     >
       {/* in a call it goes round the guests too */}
-      <OnAirLine state={isInDirectorMode || isInCall ? undefined : onAirMark()} />
+      <OnAirLine state={isInDirectorMode || isInCall ? undefined : streamWords().frame} />
       <WaitingRoom />
       {isEmpty && isInDirectorMode && <WaitingRoom reason="请添加直播画面元素" />}
       {isEmpty && !isInDirectorMode && <EmptyPreviewSourceChooser />}
@@ -237,16 +237,10 @@ const OutputPicture = observer(function OutputPicture({ streamSdk }: { streamSdk
   }, [streamSdk, shouldShowPreview, streaming]);
   return (
     <div ref={place} id="directorOutputContainer" className={css.picture}>
-      <OnAirLine state={onAirMark()} />
+      <OnAirLine state={streamWords().frame} />
       <WaitingRoom />
       {streaming.hasVisibleOutput === false && <WaitingRoom reason="当前场景为空" />}
       <StartCountdown />
     </div>
   );
 });
-
-function onAirMark(): OnAirMark {
-  if (!onAir.isSeen) return undefined;
-  if (onAir.isInterrupted) return "trouble";
-  return rootStore().streaming.currentLiveDetail?.onlyPrivacy ? "private" : "public";
-}

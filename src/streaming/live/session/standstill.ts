@@ -6,6 +6,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { PUSH_NOTICE } from "#streaming/live/session/pushNotice.ts";
 import { onAir } from "#streaming/state/onAir.ts";
+import { streamWords } from "#streaming/state/streamWords.ts";
 
 const NOTICE = { key: "standstill", ...PUSH_NOTICE };
 /** In milliseconds. */
@@ -27,7 +28,8 @@ export function watchStandstill(): () => void {
     // where the line is the trouble he knows it already
     if (!isStill || !onAir.isSeen || onAir.isInterrupted) return;
     isTold = onAir.isMainStill = true;
-    toast.error("程序没有响应，观众暂时看不到新的画面，请稍候", { ...NOTICE, seconds: 0 });
+    const { notice } = streamWords();
+    if (notice !== undefined) toast.error(notice, { ...NOTICE, seconds: 0 });
   };
   const takeBack = () => {
     isTold = onAir.isMainStill = false;
