@@ -197,15 +197,27 @@ export async function previewColours(page: Page, heights: readonly number[]): Pr
   );
 }
 
+/** By their recordings: who waits for a picture asks for it all the time, and there is a new one with each piece. */
+const newest = new Map<string, { playlist: string; picture: Buffer }>();
+
+/** The first picture of the newest piece of a stream that the service has recorded. */
+export async function newestPicture(recording = ""): Promise<Buffer> {
+  const playlist = await (await fetch(recording)).text();
+  const known = newest.get(recording);
+  if (known?.playlist === playlist) return known.picture;
+  const from = ["-live_start_index", "-1", "-i", recording];
+  const as = ["-frames:v", "1", "-pix_fmt", "rgb24", "-c:v", "png", "-f", "image2pipe", "-"];
+  const options = { encoding: "buffer", maxBuffer: 1e8 } as const;
+  const { stdout: picture } = await run("ffmpeg", ["-v", "error", ...from, ...as], options);
+  newest.set(recording, { playlist, picture });
+  return picture;
+}
+
 /** The newest picture that the service has received, by any line or by this one. */
 export async function receivedPicture(program: Program, line?: StreamLine): Promise<Buffer> {
   const { pushes } = await program.service("state");
   const push = line ? pushes.find((one) => one.line === line) : pushes[0];
-  const from = ["-live_start_index", "-1", "-i", push?.recording ?? ""];
-  const as = ["-frames:v", "1", "-pix_fmt", "rgb24", "-c:v", "png", "-f", "image2pipe", "-"];
-  const options = { encoding: "buffer", maxBuffer: 1e8 } as const;
-  const { stdout } = await run("ffmpeg", ["-v", "error", ...from, ...as], options);
-  return stdout;
+  return newestPicture(push?.recording);
 }
 
 export const receivedColours = async (
