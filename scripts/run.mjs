@@ -79,7 +79,14 @@ const tasks = {
     node("node_modules/vitest/vitest.mjs", "run", "-c", "tests/bench/vitest.config.ts", ...only);
   },
   build,
+  /** The desk on the air, for the README. */
+  picture() {
+    bring(testing);
+    build();
+    node("node_modules/vitest/vitest.mjs", "run", "-c", "tests/picture/vitest.config.ts");
+  },
   check() {
+    checkMap();
     node("node_modules/oxfmt/bin/oxfmt", "--check");
     checkTypes();
     node("node_modules/oxlint/bin/oxlint", "-c", "oxlint.config.js", ...rest);
@@ -125,6 +132,13 @@ function build() {
     say("building");
     node("node_modules/vite/bin/vite.js", "build", "--logLevel=warn");
   });
+}
+
+/** A road that names a file which is not there leads nobody. */
+function checkMap() {
+  const named = readFileSync("ARCHITECTURE.md", "utf8").matchAll(/`([\w-]+\/[\w./-]*)`/g);
+  const lost = [...named].map(([, path]) => path).filter((path) => !existsSync(join("src", path)));
+  if (lost.length > 0) stop(`ARCHITECTURE.md names what is not in src/:\n  ${lost.join("\n  ")}`);
 }
 
 /** Each file has its place in a program; a file that none of them names would be checked by nobody. */
