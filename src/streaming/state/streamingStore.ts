@@ -38,7 +38,6 @@ import { onAir } from "#streaming/state/onAir.ts";
 import { startStream, type StreamStart } from "#streaming/state/startStream.ts";
 import { applyStreamSettings, concernsEngine } from "#streaming/state/streamSettings.ts";
 import { reportTaskTiming } from "#streaming/state/taskTiming.ts";
-import { TimerPainter } from "#streaming/state/timerPainter.ts";
 import { appendPageData } from "#telemetry/pageAnalytics.ts";
 import { AiDecorateStatus } from "#windows/aiDecoration.ts";
 import type { DegradeEntry } from "#windows/roomStatus.ts";
@@ -114,8 +113,6 @@ export class StreamingStore implements SceneStore {
   aiDecorateBgInfo: RoomPicture | undefined = undefined;
   aiDecorateStatus: AiDecorateStatus = AiDecorateStatus.CLOSE;
   timepointSeconds = -1;
-  timerSourceId: string | undefined = undefined;
-  readonly timerSourceInfo = new TimerPainter();
   materialMap: Readonly<Record<CardBizType, MaterialSource>> = {
     [CardBizType.CUSTOM_CARD]: { sourceId: undefined, data: undefined },
     [CardBizType.PRODUCT_CARD]: { sourceId: undefined, data: undefined },
@@ -147,8 +144,7 @@ export class StreamingStore implements SceneStore {
   hasReportLiveStreamSuccess = false;
 
   constructor() {
-    const plain = { timerSourceInfo: false } as const;
-    makeAutoObservable(this, plain, { autoBind: true, deep: false });
+    makeAutoObservable(this, {}, { autoBind: true, deep: false });
   }
 
   get enableNewCommodityList(): boolean {
@@ -340,14 +336,6 @@ export class StreamingStore implements SceneStore {
 
   addAudioMaterialSourceCallback(source: Source): void {
     followSoundEffect(this, source);
-  }
-
-  /** Takes the painted countdown out of the programme. */
-  clearTimerSource(): void {
-    this.timerSourceInfo.clear();
-    const source = this.streamSdk?.getSourceById(this.timerSourceId ?? "", true);
-    if (source) this.streamSdk?.removeSource(source);
-    this.timerSourceId = undefined;
   }
 
   updateMaterialCardData(data: unknown, kind: CardBizType): void {

@@ -9,6 +9,7 @@ import { tellMain } from "#renderer/base/mainProcess.ts";
 import { openWindow, windowRequest } from "#renderer/base/otherWindows.ts";
 import { leaveEdited } from "#streaming/direction/editors/emptySources.ts";
 import { settingsOf, titleOf } from "#streaming/direction/editors/shownSources.ts";
+import { isTimerSource, timerSourceInfo } from "#streaming/direction/timerPicture/timerSource.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
@@ -27,7 +28,7 @@ export function openSourceEditWindow(source: Source): void {
 }
 
 function sourceEditData(source: Source): RecordOf<(typeof sourceEdit)["opened"]> {
-  const { streaming, configHandleStore } = rootStore();
+  const { configHandleStore } = rootStore();
   const scene = startedSdk().getCurrentScene();
   const { type, id, uuid, name } = source;
   const property = source.getSourceProperty();
@@ -41,7 +42,7 @@ function sourceEditData(source: Source): RecordOf<(typeof sourceEdit)["opened"]>
     filters: source.filters.map((filter) => filter.toJs()),
     ...(isSource(type, "soundInEditor") && { volControl: control?.toJs() }),
     ...(type === SourceType.WINDOW_CAPTURE && { windowInfos: parseWindowInfos(property) }),
-    ...(id === streaming.timerSourceId && { timerSourceConfig: streaming.timerSourceInfo.config }),
+    ...(isTimerSource(id) && { timerSourceConfig: timerSourceInfo.config }),
     size: { height: isCameraType(type) ? 538 : formHeight(property) },
     name: labelOf(type) || "元素",
     enable1080: isSameString(startedSdk().getStreamSettings()["Enable1080PStream"], true),

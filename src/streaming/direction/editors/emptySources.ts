@@ -4,8 +4,8 @@ import { fieldsOf, textOf } from "#common/text.ts";
 import { sourceEditStore } from "#renderer/base/stores.ts";
 import { pathIn } from "#streaming/direction/answers/sourceRules.ts";
 import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.ts";
+import { isTimerSource } from "#streaming/direction/timerPicture/timerSource.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
-import { rootStore } from "#streaming/state/rootStore.tsx";
 import { sourceOf } from "#streaming/state/sourceOf.ts";
 
 /** What the host adds and then does not fill goes with its editor. */
@@ -15,7 +15,7 @@ export const smallerFilms = new WeakMap<Source, Promise<unknown>>();
 
 export function removeIfEmpty(source: Source): void {
   const { type, id } = source;
-  if (!isSource(type, "filledInEditor") || id === rootStore().streaming.timerSourceId) return;
+  if (!isSource(type, "filledInEditor") || isTimerSource(id)) return;
   const offer = smallerFilms.get(source);
   const isEmpty = () =>
     type === SourceType.TEXT ? textOf(source.settings["text"]) === "" : !pathIn(source.settings);

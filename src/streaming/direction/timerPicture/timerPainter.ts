@@ -1,7 +1,7 @@
 import { files } from "#platform/desktop/page/files.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { layOutTimer } from "#streaming/state/timerLayout.ts";
+import { layOutTimer } from "#streaming/direction/timerPicture/timerLayout.ts";
 import { timeText } from "#streaming/state/timerSettings.ts";
 
 interface TimerFont {
