@@ -18,6 +18,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { OnAirLine } from "#renderer/ui/OnAir.tsx";
 import { Unheard, type UnheardForm } from "#streaming/audio/Unheard.tsx";
 import { PreviewViolationMask } from "#streaming/diagnostics/PreviewViolationMask.tsx";
+import { snapshotNotice } from "#streaming/direction/goods/lightPublish.ts";
 import { ContextMenu, type OpenMenu } from "#streaming/direction/layers/ContextMenu.tsx";
 import {
   handleSceneMenuAction,
@@ -161,13 +162,13 @@ const PreviewPicture = observer(function PreviewPicture({ streamSdk }: { streamS
     const [display, close] = openDisplay(place.current, RenderMode.PREVIEW_RENDERING);
     display.onNativeRenderDegradeCallback(noteRenderDegrade);
     streamSdk.displayPreview = display;
-    streaming.displayPreview = display;
+    streaming.setDisplayPreview(display);
     streaming.checkLive96Hours();
     const endMouse = followPreviewMouse(ground, display, setMenu);
     return () => {
       endMouse();
       streamSdk.displayPreview = undefined;
-      streaming.displayPreview = undefined;
+      streaming.setDisplayPreview(undefined);
       close();
     };
   }, [streamSdk, shouldShowPreview, streaming]);
@@ -195,7 +196,7 @@ const PreviewPicture = observer(function PreviewPicture({ streamSdk }: { streamS
       <WaitingRoom />
       {isEmpty && isInDirectorMode && <WaitingRoom reason="请添加直播画面元素" />}
       {isEmpty && !isInDirectorMode && <EmptyPreviewSourceChooser />}
-      {!isEmpty && streaming.showPreviewSnapshot && (
+      {!isEmpty && snapshotNotice.showPreviewSnapshot && (
         <div className={css.photo}>
           <h2>即将拍摄商品主图</h2>
           镜头对准要拍摄的商品
@@ -228,13 +229,11 @@ const OutputPicture = observer(function OutputPicture({ streamSdk }: { streamSdk
     if (!place.current || !shouldShowPreview) return undefined;
     const [display, close] = openDisplay(place.current, RenderMode.OUTPUT_RENDERING);
     streamSdk.displayDirectorOutput = display;
-    streaming.displayDirectorOutput = display;
     return () => {
       streamSdk.displayDirectorOutput = undefined;
-      streaming.displayDirectorOutput = undefined;
       close();
     };
-  }, [streamSdk, shouldShowPreview, streaming]);
+  }, [streamSdk, shouldShowPreview]);
   return (
     <div ref={place} id="directorOutputContainer" className={css.picture}>
       <OnAirLine state={streamWords().frame} />

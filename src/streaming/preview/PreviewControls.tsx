@@ -10,6 +10,7 @@ import { NumberField } from "#renderer/ui/NumberField.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import { isValidMediaSource } from "#streaming/direction/localFiles/validMedia.ts";
 import { controlLog } from "#streaming/preview/controlLog.ts";
+import { snapshotTool } from "#streaming/preview/shortcuts/hiddenSequences.ts";
 import { SlideTransition } from "#streaming/preview/SlideTransition.tsx";
 import { VideoPlayer } from "#streaming/preview/VideoPlayer.tsx";
 import { keyOf } from "#streaming/state/boundKeys.ts";
@@ -27,12 +28,12 @@ const DURATIONS = [...Array(11).keys()]
 /** Under the pictures: what the selected source or the director needs now. */
 export const PreviewControls = observer(function PreviewControls() {
   const { streaming } = useStore();
-  const { isInDirectorMode, showSnapshotConfig, selectedSource: source } = streaming;
+  const { isInDirectorMode, selectedSource: source } = streaming;
   return (
     <div className={css.controls} id="preview-control-container">
       <RecordingClock />
       {isInDirectorMode && <Transition />}
-      {!isInDirectorMode && showSnapshotConfig && <Snapshot />}
+      {!isInDirectorMode && snapshotTool.showSnapshotConfig && <Snapshot />}
       {source && isValidMediaSource(source) && <VideoPlayer key={source.uuid} source={source} />}
       {source && isSource(source.type, "slides") && (
         <SlideTransition key={source.uuid} source={source} />

@@ -2,6 +2,7 @@ import { RightPressTarget } from "#common/sceneEditing.ts";
 import type { OpenMenu } from "#streaming/direction/layers/ContextMenu.tsx";
 import { boxInPicture, hand, isTooLarge } from "#streaming/preview/overScreen.ts";
 import type { Display } from "#streaming/sdk/models/display.ts";
+import { directorStore } from "#streaming/state/directorStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 
@@ -30,7 +31,7 @@ export function followPreviewMouse(
     !dialog.hasConfirm() &&
     !dialog.hasOriginModal &&
     streaming.shouldShowPreview &&
-    !streaming.stopBoxEvent &&
+    !directorStore.stopBoxEvent &&
     target instanceof Element &&
     !target.closest(OTHERS);
 

@@ -23,6 +23,7 @@ import { dialogStore } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { decorateForGoods } from "#streaming/direction/answers/aiDecoration.ts";
 import { openSourceEditWindow } from "#streaming/direction/editors/editWindows.ts";
+import { aiDecorationStore } from "#streaming/direction/greenScreen/aiDecorationStore.ts";
 import { tryRemoveSource } from "#streaming/direction/layers/removeSource.ts";
 import { addSource } from "#streaming/direction/newSources/addSources.ts";
 import { showScene } from "#streaming/direction/scenes/scenes.ts";
@@ -221,7 +222,7 @@ const explain = (itemId: string) => {
   decorateForGoods(itemId);
   vi.advanceTimersByTime(1000);
   const marked = heard().findLast(({ event }) => event === IpcChannel.EVENT_AI_DECORATE_BG);
-  return [streaming.aiDecorateBgInfo?.url, marked?.payload];
+  return [aiDecorationStore.aiDecorateBgInfo?.url, marked?.payload];
 };
 
 test("goods that are explained bring the room that was made for them, as long as the host lets them", () => {

@@ -88,7 +88,6 @@ export abstract class SdkState extends BridgeOperations {
     checkRtcEncodeDroppedRateTime: 0,
   };
   isVideoSourceExceedLimit = true;
-  aiDecorateSourceId: string | undefined;
 
   constructor(config: StreamSdkInitConfig, filterConfig: object, services: EngineServices) {
     super();

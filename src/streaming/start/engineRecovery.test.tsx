@@ -28,10 +28,9 @@ test("each loss of the engine is followed by the next one, also right after the 
     streaming.streamSdk = newEngine();
     return Promise.resolve();
   });
-  main.report({ word: { number: 1, live: "7" }, isPushing: true });
-  streaming.isSdkReconnect = true; // no page has come back
   streaming.streamSdk = newEngine();
   const end = registerEngineRecovery(store);
+  main.report({ isPushing: true });
   for (const word of [{ number: 1, live: "7" }, { number: 1, live: "7" }, { number: 2 }]) {
     main.report({ word });
     const before = streaming.streamSdk;

@@ -11,6 +11,7 @@ import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { noticeMissedMessages } from "#streaming/live/missedMessages.ts";
 import { lookForAskedRoom } from "#streaming/live/session/openRoom.ts";
+import { startReports } from "#streaming/live/session/startReports.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { isPageClosing } from "#streaming/start/closing.ts";
@@ -39,11 +40,14 @@ export function registerEngineRecovery(store: RootStore): () => void {
       if (!streamSdk) return;
       watchLoss(store, streamSdk);
       watchFreezes(store, streamSdk);
-      if (!store.streaming.isSdkReconnect) resumeAfterReload(store, streamSdk);
+      if (!isSdkReconnect) resumeAfterReload(store, streamSdk);
     },
     { fireImmediately: true },
   );
 }
+
+/** This page has lost an engine: whatever runs is its own, not an earlier page's. */
+let isSdkReconnect = false;
 
 /** What is built works with whichever engine runs when it is done. */
 let isBuilding = false;
@@ -66,12 +70,11 @@ async function rebuild(store: RootStore, old: StreamSdk, text: string): Promise<
   const { streaming, linkmic } = store;
   const lost = (safeJsonParse(text) ?? {}) as { scene_uuid?: string };
   const index = old.scenes.findIndex(({ uuid }) => uuid === lost.scene_uuid);
-  streaming.reloadStartStreamStartTime = Date.now();
-  streaming.isSdkReconnect = true;
+  startReports.reloadStartStreamStartTime = Date.now();
+  isSdkReconnect = true;
   old.bridge.UninitYQSdk();
   old.destroy();
-  streaming.displayPreview = undefined;
-  streaming.displayDirectorOutput = undefined;
+  streaming.setDisplayPreview(undefined);
 
   await initSdk({ sceneIndex: index === -1 ? undefined : index, isSdkReconnect: true });
   const { streamSdk } = streaming;

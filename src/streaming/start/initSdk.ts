@@ -4,7 +4,7 @@ import { WindowType } from "#common/windowType.ts";
 import { tellMain } from "#renderer/base/mainProcess.ts";
 import { registerRuntimeAssetsPrepared } from "#renderer/base/registerRuntimeAssetsPrepared.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
+import { configLocalStore, featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { checkValidCamera } from "#streaming/direction/cameras/cameraChecks.tsx";
 import { sendEffectPictures } from "#streaming/direction/cameras/effectPictures.ts";
 import { missingFileStore } from "#streaming/direction/localFiles/missingFileStore.ts";
@@ -46,14 +46,13 @@ export async function initSdk(start: EngineStart = {}): Promise<void> {
     await streamSdk.restoreSceneCacheOrAutoSource(streaming, start.sceneIndex);
     keepScenes(store);
     streamSynchronStore.resetEnableSyncScene();
-    streaming.isInDirectorMode = localStore.isOn(StoreKey.IS_DIRECTOR_MODE);
-    streamSdk.setProgramMode(streaming.isInDirectorMode);
+    streaming.restoreDirectorMode();
     checkValidCamera(setting !== undefined);
     if (!setting) return;
     missingFileStore.look();
     void checkTheme(streamSdk);
     void sendEffectPictures();
-    initRequest(streaming);
+    initRequest();
     await initGlobalSetting(streaming, streamSdk, user, setting);
     fitCameras(streamSdk);
     await reportGpuInfo(streaming, streamSdk, user.userId);
@@ -65,7 +64,7 @@ export async function initSdk(start: EngineStart = {}): Promise<void> {
   }
 }
 
-function showWorkbench({ streaming, configHandleStore }: RootStore, streamSdk: StreamSdk): void {
+function showWorkbench({ configHandleStore }: RootStore, streamSdk: StreamSdk): void {
   rendererLogger.info(`Perf_Time_StreamSDKInit_${Math.round(performance.now())}`);
   const appStart = Number(localStore.get(StoreKey.APP_START_TIME));
   if (appStart)
@@ -73,8 +72,8 @@ function showWorkbench({ streaming, configHandleStore }: RootStore, streamSdk: S
       performance.timeOrigin - appStart,
       Date.now() - appStart,
     );
-  if (streaming.filterConfigData)
-    void configHandleStore.getConfigurableConfigByQv(streaming.filterConfigData);
+  const beauty = configLocalStore.get(StoreKey.CONFIG_HANDLE_PARAMS);
+  if (beauty) void configHandleStore.getConfigurableConfigByQv(beauty);
   streamSdk.sendPvLog(WindowType.STREAMING);
   registerRuntimeAssetsPrepared();
 }

@@ -88,6 +88,9 @@ interface Preparation {
   filters: object;
 }
 
+/** What the service has said of such machines, for an engine that comes after a loss. */
+let computingPowerServerConfig: KnownPowers | undefined;
+
 /** As the engine was started last, without a request; nothing when it never was. */
 async function prepareAgain(
   streaming: StreamingStore,
@@ -95,15 +98,16 @@ async function prepareAgain(
 ): Promise<Preparation | undefined> {
   const config = sdkConfigStore.get("config") as StreamSdkInitConfig | undefined;
   const powerConfig = sdkConfigStore.get("powerConfig") as PowerInfo | undefined;
-  const known = streaming.computingPowerServerConfig;
   if (!config) return undefined;
   user.mainUserId = config.mainUserId;
   user.anchorLevel = textOf(localStore.get(StoreKey.ANCHOR_LEVEL)) || user.anchorLevel;
   streaming.nodeSdkConfig = config.nodeSdkConfig;
-  streaming.filterConfigData = configLocalStore.get(StoreKey.CONFIG_HANDLE_PARAMS);
   const filters = configLocalStore.get(StoreKey.FILTER_CONFIG_HANDLE_DATA) ?? {};
   const cpuName = await queryProcessorName();
-  return { config: { ...config, cpuName, ...powers(known, powerConfig) }, filters };
+  return {
+    config: { ...config, cpuName, ...powers(computingPowerServerConfig, powerConfig) },
+    filters,
+  };
 }
 
 /** What rates the machine: the newest figures, else the result of an earlier start. */
@@ -129,8 +133,7 @@ async function prepare(
     { id: mainUserId || userId, anchorLevel: host?.anchorLevel ?? "1", isGuaranteed },
   );
   streaming.nodeSdkConfig = nodeSdkConfig;
-  streaming.computingPowerServerConfig = answers.knownPowers;
-  streaming.filterConfigData = answers.filters;
+  computingPowerServerConfig = answers.knownPowers;
   if (host && isOn("openTerminalAIAfter740") && !isSdkReconnect && !isGuaranteed)
     void initTerminalAIConfig(streaming, host, cpuName); // its readers observe it
   keepSwitches(permissions, client.switches, { isGuaranteed, resourceLevel });

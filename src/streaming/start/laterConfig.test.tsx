@@ -3,8 +3,8 @@ import { expect, test, vi } from "vitest";
 import { StoreKey } from "#common/storeKey.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { commodityPages } from "#streaming/direction/goods/commodityWindows.ts";
 import { initRequest } from "#streaming/start/laterConfig.ts";
-import { StreamingStore } from "#streaming/state/streamingStore.ts";
 
 test("a crashed page comes back and goods are at hand, whatever else the service does not tell", async () => {
   // every call that is not answered here fails
@@ -12,8 +12,7 @@ test("a crashed page comes back and goods are at hand, whatever else the service
   vi.spyOn(liveConfigApi, "fetchStartupConfig").mockResolvedValue(crashes);
   const pages = { "commodity-list": { downgradeUrl: "https://a/b?c" } };
   vi.spyOn(liveConfigApi, "fetchCommodityListConfig").mockResolvedValue(pages);
-  const streaming = new StreamingStore();
-  initRequest(streaming);
+  initRequest();
   await expect.poll(() => localStore.get(StoreKey.IS_CRASH_RELOAD_PAGE)).toBe(true);
-  expect(streaming.commodityListUrl).toBe("https://a/b?c");
+  expect(commodityPages.commodityListUrl).toBe("https://a/b?c");
 });

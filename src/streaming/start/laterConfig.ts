@@ -5,14 +5,14 @@ import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { queryProcessorName } from "#renderer/base/processorName.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { localStore } from "#renderer/base/stores.ts";
-import type { StreamingStore } from "#streaming/state/streamingStore.ts";
+import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
+import { commodityPages } from "#streaming/direction/goods/commodityWindows.ts";
 
 /**
  * Asks for what the program's windows and its next start need of the service, but not this one. A call
  * that fails takes nothing of the others with it.
  */
-export function initRequest(streaming: StreamingStore): void {
+export function initRequest(): void {
   const answers = [
     liveRoomApi
       .listCameraFilterCategories()
@@ -26,8 +26,8 @@ export function initRequest(streaming: StreamingStore): void {
         upgradeUrl?: string;
         downgradeUrl?: string;
       };
-      const isNew = streaming.enableNewCommodityList;
-      streaming.commodityListUrl = textOf(isNew ? list.upgradeUrl : list.downgradeUrl);
+      const isNew = featureSwitchStore.isOn("enableNewCommodityList");
+      commodityPages.commodityListUrl = textOf(isNew ? list.upgradeUrl : list.downgradeUrl);
     }),
     liveConfigApi
       .fetchProcessExitTimeout()

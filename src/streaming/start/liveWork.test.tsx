@@ -4,6 +4,7 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { fakeShell } from "#renderer/base/fakeShell.ts";
 import {
+  commodityPages,
   openCommodityListWindow,
   openCommoditySelectWindow,
 } from "#streaming/direction/goods/commodityWindows.ts";
@@ -60,7 +61,7 @@ test("with another live the windows for the last one's goods close, and only the
   const store = createRootStore();
   const { streaming } = store;
   streaming.streamSdk = startTestEngine();
-  streaming.commodityListUrl = "https://market.example/list?theme=dark";
+  commodityPages.commodityListUrl = "https://market.example/list?theme=dark";
   const end = followCurrentLive(store);
   streaming.setCurrentLiveDetail({ id: "1" });
   openCommodityListWindow(streaming);

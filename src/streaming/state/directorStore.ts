@@ -4,9 +4,15 @@ import { makeAutoObservable } from "mobx";
 export class DirectorStore {
   /** Ids of the groups that are shown open. */
   openList: readonly string[] = [];
+  /** Its menu is open: the preview takes no mouse. */
+  stopBoxEvent = false;
 
   constructor() {
     makeAutoObservable(this, {}, { autoBind: true, deep: false });
+  }
+
+  setStopBoxEvent(isStopped: boolean): void {
+    this.stopBoxEvent = isStopped;
   }
 
   /** Without a wish it is turned round. */

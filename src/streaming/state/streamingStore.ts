@@ -2,7 +2,6 @@ import { makeAutoObservable } from "mobx";
 
 import type { DetectedException } from "#common/exceptions.ts";
 import type { LiveDetail } from "#common/live.ts";
-import type { RoomPicture } from "#common/roomPicture.ts";
 import { hasSubject } from "#common/sourceKinds.ts";
 import {
   AMBIENT_SOUND_SOURCE_NAME,
@@ -20,7 +19,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { takeWaitingDelay } from "#renderer/base/streamDelay.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
-import type { DevicePowers, KnownPowers } from "#streaming/sdk/bridge/computingPower.ts";
+import type { DevicePowers } from "#streaming/sdk/bridge/computingPower.ts";
 import type { Display } from "#streaming/sdk/models/display.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import type { VolControl } from "#streaming/sdk/models/volControl.ts";
@@ -29,7 +28,6 @@ import type { SceneStore } from "#streaming/sdk/services.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { followMusic, followSoundEffect } from "#streaming/state/audioSources.ts";
 import { LayoutControl } from "#streaming/state/callStates.ts";
-import { CardBizType } from "#streaming/state/cardBizType.ts";
 import { delayOfLive } from "#streaming/state/delayStream.ts";
 import { GiftAlphaVideoType } from "#streaming/state/giftKinds.ts";
 import type { HotStreamInfo, HotStreamMainSupportInfo } from "#streaming/state/hotStream.ts";
@@ -39,14 +37,7 @@ import { startStream, type StreamStart } from "#streaming/state/startStream.ts";
 import { applyStreamSettings, concernsEngine } from "#streaming/state/streamSettings.ts";
 import { reportTaskTiming } from "#streaming/state/taskTiming.ts";
 import { appendPageData } from "#telemetry/pageAnalytics.ts";
-import { AiDecorateStatus } from "#windows/aiDecoration.ts";
 import type { DegradeEntry } from "#windows/roomStatus.ts";
-
-/** A card in the programme: its source and what it shows. */
-export interface MaterialSource {
-  sourceId: string | undefined;
-  data: unknown;
-}
 
 export interface ShownGift {
   readonly nickName?: string;
@@ -77,25 +68,18 @@ type Timer = ReturnType<typeof setInterval>;
 
 /** The window's live, its engine and how it streams. */
 export class StreamingStore implements SceneStore {
-  /** The engine is being built again after a crash. */
-  isSdkReconnect = false;
   reportTaskTimingInterval: Timer | undefined = undefined;
   timepointInfoInterval: Timer | undefined = undefined;
   checkHotStreamExceptionTimer: Timer | undefined = undefined;
-  reloadStartStreamStartTime = -1;
   nodeSdkConfig: Readonly<Record<string, unknown>> | undefined = undefined;
   /** The live detail is fresh: the next change of it needs no work. */
   noNeedLiveDetailUpdate = false;
   currentLiveDetail: LiveDetail | undefined = undefined;
   previousLiveDetail: LiveDetail | undefined = undefined;
   streamSdk: StreamSdk | undefined = undefined;
-  showPreviewSnapshot = false;
   /** Not while the review of an ended live is shown in its place. */
   shouldShowPreview = true;
-  /** The preview takes no mouse. */
-  stopBoxEvent = false;
   displayPreview: Display | undefined = undefined;
-  displayDirectorOutput: Display | undefined = undefined;
   roomNum = "";
   hasLiveList = true;
   isInDirectorMode = false;
@@ -108,16 +92,7 @@ export class StreamingStore implements SceneStore {
   hotStreamMainSupportInfo: HotStreamMainSupportInfo | undefined = undefined;
   linkmicDisabled = false;
   linkmicLocalClientMixStream: LayoutControl = LayoutControl.AUTO;
-  aiDecorateSourceId: string | undefined = undefined;
-  aiDecorateBgSourceId: string | undefined = undefined;
-  aiDecorateBgInfo: RoomPicture | undefined = undefined;
-  aiDecorateStatus: AiDecorateStatus = AiDecorateStatus.CLOSE;
   timepointSeconds = -1;
-  materialMap: Readonly<Record<CardBizType, MaterialSource>> = {
-    [CardBizType.CUSTOM_CARD]: { sourceId: undefined, data: undefined },
-    [CardBizType.PRODUCT_CARD]: { sourceId: undefined, data: undefined },
-    [CardBizType.PASTER_REAL]: { sourceId: undefined, data: undefined },
-  };
   audioPlayerSourceId: string | undefined = undefined;
   audioMaterialPlayerSourceId: string | undefined = undefined;
   /** How far the host's music is in its piece. */
@@ -127,17 +102,12 @@ export class StreamingStore implements SceneStore {
   suspendingTimemovingInfo: unknown = undefined;
   /** Seconds. */
   streamDelayCountdownSecond = 0;
-  showSnapshotConfig = false;
   giftAlphaVideoEnable = false;
   giftAlphaVideoType: GiftAlphaVideoType = GiftAlphaVideoType.REWARD;
   /** Its words stand where its film plays. */
   currentGift: ShownGift | undefined = undefined;
-  computingPowerServerConfig: KnownPowers | undefined = undefined;
   performanceControlList: readonly DegradeEntry[] = [];
   detectedExceptionList: readonly DetectedException[] = [];
-  commodityListUrl = "";
-  /** The remote configuration of the beauty filter. */
-  filterConfigData: unknown = undefined;
   encryptProtocol: unknown = "";
   enableDelayStream = false;
   liveStreamCallbackStoppedList: readonly unknown[] = [];
@@ -145,10 +115,6 @@ export class StreamingStore implements SceneStore {
 
   constructor() {
     makeAutoObservable(this, {}, { autoBind: true, deep: false });
-  }
-
-  get enableNewCommodityList(): boolean {
-    return featureSwitchStore.isOn("enableNewCommodityList");
   }
 
   /** How he streams. His delay is the current live's. */
@@ -244,6 +210,11 @@ export class StreamingStore implements SceneStore {
       featureSwitchStore.set("enableGreenAuto", powers.cpuLevel >= least);
   }
 
+  restoreDirectorMode(): void {
+    this.isInDirectorMode = localStore.isOn(StoreKey.IS_DIRECTOR_MODE);
+    this.streamSdk?.setProgramMode(this.isInDirectorMode);
+  }
+
   /** The host arranges one picture while the viewers see another. */
   toggleDirectorMode(): void {
     const scene = this.streamSdk?.getCurrentScene();
@@ -254,6 +225,10 @@ export class StreamingStore implements SceneStore {
   }
 
   // the preview
+
+  setDisplayPreview(display: Display | undefined): void {
+    this.displayPreview = display;
+  }
 
   shouldHidePreview(): void {
     this.shouldShowPreview = false;
@@ -336,33 +311,6 @@ export class StreamingStore implements SceneStore {
 
   addAudioMaterialSourceCallback(source: Source): void {
     followSoundEffect(this, source);
-  }
-
-  updateMaterialCardData(data: unknown, kind: CardBizType): void {
-    rendererLogger.info("[StreamingStore]updateInfocardData");
-    this.materialMap = { ...this.materialMap, [kind]: { ...this.materialMap[kind], data } };
-  }
-
-  setAIDecorateSourceId(id: string | undefined): void {
-    this.aiDecorateSourceId = id;
-    if (this.streamSdk) this.streamSdk.aiDecorateSourceId = id;
-  }
-
-  setAIDecorateStatus(status: AiDecorateStatus): void {
-    this.aiDecorateStatus = status;
-    localStore.set(StoreKey.AI_DECORATE_BACKGROUND_STATUS, status);
-  }
-
-  setAIDecorateBgSourceId(id: string | undefined): void {
-    this.aiDecorateBgSourceId = id;
-  }
-
-  setAIDecorateBgInfo(info: RoomPicture | undefined): void {
-    this.aiDecorateBgInfo = info;
-  }
-
-  setShowSnapshotConfig(shown: boolean): void {
-    this.showSnapshotConfig = shown;
   }
 
   // reports to the service

@@ -10,6 +10,7 @@ import {
   removeAiBackground,
   updateAiDecorateBackground,
 } from "#streaming/direction/greenScreen/aiDecoration.ts";
+import { aiDecorationStore } from "#streaming/direction/greenScreen/aiDecorationStore.ts";
 import { tellOfHiddenBackground } from "#streaming/direction/greenScreen/greenScreen.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { CardBizType } from "#streaming/state/cardBizType.ts";
@@ -46,7 +47,7 @@ export const decorationAnswers = answersTo(aiDecoration, {
 
 export const shownRoom = shownIn(aiDecoration, {
   [IpcChannel.EVENT_AI_DECORATE_BG]: () => {
-    const { aiDecorateBgInfo: room } = rootStore().streaming;
+    const { aiDecorateBgInfo: room } = aiDecorationStore;
     return { sourceInfo: room ? [room] : [] };
   },
 });
@@ -58,7 +59,7 @@ export function decorateForGoods(itemId: unknown): void {
     if (!isByHand) updateCard();
     return;
   }
-  const isOff = rootStore().streaming.aiDecorateStatus === AiDecorateStatus.CLOSE;
+  const isOff = aiDecorationStore.aiDecorateStatus === AiDecorateStatus.CLOSE;
   const byHand =
     localStore.get(StoreKey.AI_DECORATE_TRIGGER_TYPE) === AiDecorateTriggerType.HAND_MOVE;
   if (isOff || byHand) return;
@@ -87,24 +88,22 @@ function updateCard(): void {
 }
 
 function open(): boolean {
-  const { streaming } = rootStore();
-  const camera = streaming.getCurrentDefaultCamera();
+  const camera = rootStore().streaming.getCurrentDefaultCamera();
   if (!camera) {
     rendererLogger.info("[AiDecorate]can't find target camera");
     return false;
   }
-  streaming.setAIDecorateSourceId(camera.id);
-  streaming.setAIDecorateStatus(AiDecorateStatus.OPEN);
+  aiDecorationStore.setAIDecorateSourceId(camera.id);
+  aiDecorationStore.setAIDecorateStatus(AiDecorateStatus.OPEN);
   const kept = localStore.get(StoreKey.AI_DECORATE_BACKGROUND_SOURCE);
   if (kept) showFirst(kept.sourceInfo);
   return true;
 }
 
 function close(): void {
-  const { streaming } = rootStore();
-  streaming.setAIDecorateStatus(AiDecorateStatus.CLOSE);
-  streaming.setAIDecorateBgInfo(undefined);
-  streaming.setAIDecorateSourceId(undefined);
+  aiDecorationStore.setAIDecorateStatus(AiDecorateStatus.CLOSE);
+  aiDecorationStore.setAIDecorateBgInfo(undefined);
+  aiDecorationStore.setAIDecorateSourceId(undefined);
   removeAiBackground();
   card = undefined;
   updateCard();
@@ -115,7 +114,7 @@ function showFirst([first]: readonly RoomPicture[] = []): void {
   else if (!rootStore().streaming.getCurrentDefaultCamera())
     toast.error("当前场景未检测到摄像头，请先添加摄像头元素");
   else if (updateAiDecorateBackground(first)) {
-    const { aiDecorateSourceId = "" } = rootStore().streaming;
+    const { aiDecorateSourceId = "" } = aiDecorationStore;
     tellOfHiddenBackground(startedSdk().getSourceById(aiDecorateSourceId));
   }
 }

@@ -12,6 +12,9 @@ import { hostedPage } from "#windows/hostedPage.ts";
 
 const SIZE = { width: 800, height: 600 };
 
+/** Where the service has them; it tells after the start. */
+export const commodityPages = { commodityListUrl: "" };
+
 /** Addresses that they were opened with; the list may be there from before this page. */
 const opened = new Set([commodityStore.get("commodityListUrl")]);
 
@@ -27,7 +30,7 @@ export function closeGoodsOfOthers(liveId: string): void {
 
 export function openCommodityListWindow(streaming: StreamingStore): void {
   const liveId = streaming.currentLiveDetail?.id;
-  const { commodityListUrl } = streaming;
+  const { commodityListUrl } = commodityPages;
   if (!liveId) return;
   if (!commodityListUrl) {
     toast.error("网络异常，请稍后重试"); // the service has not told where they are

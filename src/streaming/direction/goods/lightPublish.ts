@@ -1,3 +1,5 @@
+import { observable } from "mobx";
+
 import { settings } from "#common/settings.ts";
 import { textOf } from "#common/text.ts";
 import { files } from "#platform/desktop/page/files.ts";
@@ -23,12 +25,14 @@ const UPLOADED_WITHIN = 20_000;
 const SIDE = 720;
 const WINDOW = { width: 375, height: 600 };
 
+/** The host reads over the preview that his picture is taken. */
+export const snapshotNotice = observable({ showPreviewSnapshot: false });
+
 export function publishPreviewSnapshot(entry: LightPublishEntry): void {
-  const { streaming } = rootStore();
-  streaming.showPreviewSnapshot = true;
+  snapshotNotice.showPreviewSnapshot = true;
   setTimeout(() => {
     void triggerSnapshot().then(({ url, message }) => {
-      streaming.showPreviewSnapshot = false;
+      snapshotNotice.showPreviewSnapshot = false;
       if (url) openLightPublishWindow(entry, url);
       else toast.error(message);
     });

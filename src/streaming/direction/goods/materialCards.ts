@@ -1,4 +1,4 @@
-import { reaction, when } from "mobx";
+import { observable, reaction, when } from "mobx";
 
 import { GREEN_SCREEN_FILTER } from "#common/filters.ts";
 import { ImageCallbackEvent } from "#common/media.ts";
@@ -36,6 +36,14 @@ export interface CardData {
   restriction?: CardRestriction | undefined;
 }
 
+/** A card in the programme: its source and what it shows. */
+interface MaterialSource {
+  readonly sourceId?: string | undefined;
+  readonly data?: CardData;
+}
+
+const materialMap = observable.map<CardBizType, MaterialSource>([], { deep: false });
+
 /** The setting by which a card's source is known. */
 const KIND = "card_kind";
 const NAME = "信息卡图片";
@@ -46,21 +54,20 @@ let forgetWaiting = () => {};
 
 /** Shows the card of that kind as it is now: one source a kind, gone with the last material. */
 export function showCard(kind: CardBizType, data: CardData): void {
-  const { streaming } = rootStore();
-  const { data: before } = streaming.materialMap[kind];
+  const before = materialMap.get(kind)?.data;
   rendererLogger.info(`View_FuncUse_UpdateMaterialCard_${kind}`);
-  streaming.updateMaterialCardData(data, kind);
+  remember(kind, { data });
   const url = textOf(data.materials?.[0]?.url);
   const card = cardOf(kind);
   // another one's place and size would not do for it
-  const isOfSameMaker = !before || "restriction" in Object(before) === "restriction" in data;
+  const isOfSameMaker = !before || "restriction" in before === "restriction" in data;
   const known = card && isOfSameMaker ? startedSdk().getSourceById(card.id) : undefined;
   if (kind === CardBizType.PRODUCT_CARD) forgetWaiting();
   if (card && !(url && known)) {
     const { uuid } = card;
     removeSourceFromScene(card); // no scene keeps an old one
     startedSdk().takeOffAir((_name, each) => each === uuid);
-    remember(kind, undefined);
+    remember(kind, { sourceId: undefined });
   }
   if (!url) {
     if (kind === CardBizType.PRODUCT_CARD) report(before ?? {}, ENDED);
@@ -104,9 +111,8 @@ export function followCards({ streaming, material }: RootStore): () => void {
 
 /** In any scene; also one that a page before this one has shown. */
 function cardOf(kind: CardBizType): Source | undefined {
-  const { streamSdk, materialMap } = rootStore().streaming;
-  const { sourceId = "" } = materialMap[kind];
-  const known = streamSdk?.getSourceById(sourceId, true);
+  const { sourceId = "" } = materialMap.get(kind) ?? {};
+  const known = rootStore().streaming.streamSdk?.getSourceById(sourceId, true);
   return known ?? allCards().find(({ settings }) => settings[KIND] === kind);
 }
 
@@ -117,10 +123,8 @@ const allCards = (): readonly Source[] =>
     .flatMap((scene) => scene.getSourceListFlat())
     .filter(({ settings }) => KIND in settings);
 
-function remember(kind: CardBizType, sourceId: string | undefined): void {
-  const { streaming } = rootStore();
-  const entry = { ...streaming.materialMap[kind], sourceId };
-  streaming.materialMap = { ...streaming.materialMap, [kind]: entry };
+function remember(kind: CardBizType, news: MaterialSource): void {
+  materialMap.set(kind, { ...materialMap.get(kind), ...news });
 }
 
 /** The front camera whose green screen is on. */
@@ -139,10 +143,9 @@ function greenCamera(): Source | undefined {
 
 /** In front of everything, or just before the camera that has the green screen. */
 function addCard(kind: CardBizType, camera: Source | undefined): Source {
-  const { streaming } = rootStore();
   const card = addOwnSource(SourceType.IMAGE, NAME, { [KIND]: kind });
   card.shouldSaveToCache(false);
-  remember(kind, card.id);
+  remember(kind, { sourceId: card.id });
   if (camera)
     startedSdk().getCurrentScene()?.moveOrder({
       activeSource: card,
@@ -153,7 +156,7 @@ function addCard(kind: CardBizType, camera: Source | undefined): Source {
   let isFirst = true;
   card.onImageChange(({ method }) => {
     if (method !== ImageCallbackEvent.SourceStartRendering) return;
-    place(card, streaming.materialMap[kind].data as CardData, isFirst);
+    place(card, materialMap.get(kind)?.data ?? {}, isFirst);
     isFirst = false;
   });
   return card;

@@ -5,6 +5,7 @@ import { SceneOrderMove, TransformAction } from "#common/sceneEditing.ts";
 import { SourceType } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { aiDecorationStore } from "#streaming/direction/greenScreen/aiDecorationStore.ts";
 import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.ts";
 import { addOwnSource, webPicture } from "#streaming/direction/newSources/addSources.ts";
 import type { Scene } from "#streaming/sdk/models/scene.ts";
@@ -24,12 +25,12 @@ export function updateAiDecorateBackground(info: RoomPicture): boolean {
   const { streaming } = rootStore();
   const scene = startedSdk().getCurrentScene();
   const camera =
-    scene?.findSourceById(streaming.aiDecorateSourceId ?? "") ??
+    scene?.findSourceById(aiDecorationStore.aiDecorateSourceId ?? "") ??
     streaming.getCurrentDefaultCamera();
   if (!scene || !camera || !info.url) return false;
   const old = backgroundsIn(scene);
-  const isLastHere = old.some(({ id }) => id === streaming.aiDecorateBgSourceId);
-  if (isLastHere && info.url === streaming.aiDecorateBgInfo?.url) return false;
+  const isLastHere = old.some(({ id }) => id === aiDecorationStore.aiDecorateBgSourceId);
+  if (isLastHere && info.url === aiDecorationStore.aiDecorateBgInfo?.url) return false;
   const background = addBackground(info.url);
   scene.moveOrder({
     activeSource: background,
@@ -37,9 +38,9 @@ export function updateAiDecorateBackground(info: RoomPicture): boolean {
     isTop: false,
     orderP: SceneOrderMove.ORDER_MOVE_DOWN,
   });
-  streaming.setAIDecorateSourceId(camera.id);
-  streaming.setAIDecorateBgInfo(info);
-  streaming.setAIDecorateBgSourceId(background.id);
+  aiDecorationStore.setAIDecorateSourceId(camera.id);
+  aiDecorationStore.setAIDecorateBgInfo(info);
+  aiDecorationStore.setAIDecorateBgSourceId(background.id);
   localStore.set(StoreKey.AI_DECORATE_BACKGROUND_SOURCE_NAME, background.name);
   streaming.displayPreview?.setSourceTransformType(background, TransformAction.STRETCH_SCREEN);
   background.createFilter(BACKGROUND_BLUR_FILTER, "绿幕滤镜");
@@ -63,15 +64,14 @@ function addBackground(url: string) {
 
 /** From every scene that the host has decorated. */
 export function removeAiBackground(): void {
-  const { streaming } = rootStore();
   startedSdk().scenes.flatMap(backgroundsIn).forEach(removeSourceFromScene);
   localStore.set(StoreKey.AI_DECORATE_BACKGROUND_SOURCE_NAME, "");
-  streaming.setAIDecorateBgSourceId(undefined);
+  aiDecorationStore.setAIDecorateBgSourceId(undefined);
 }
 
 /** After a restart, and in a copied scene, they are known by their name only. */
 function backgroundsIn(scene: Scene): Source[] {
-  const { aiDecorateBgSourceId } = rootStore().streaming;
+  const { aiDecorateBgSourceId } = aiDecorationStore;
   const kept = localStore.get(StoreKey.AI_DECORATE_BACKGROUND_SOURCE_NAME);
   return scene
     .getSourceListFlat()

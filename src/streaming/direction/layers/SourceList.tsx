@@ -66,11 +66,11 @@ export const SourceList = observer(function SourceList({ scene }: { scene: Scene
   const [menu, setMenu] = useState<OpenMenu>();
   useEffect(() => {
     if (!menu) return undefined;
-    streaming.stopBoxEvent = true; // the next press only closes the menu
+    directorStore.setStopBoxEvent(true); // the next press only closes the menu
     return () => {
-      streaming.stopBoxEvent = false;
+      directorStore.setStopBoxEvent(false);
     };
-  }, [menu, streaming]);
+  }, [menu]);
   const rows = rowsOf(scene.sources);
   const missing = useMissingFiles();
 

@@ -5,6 +5,8 @@ import { startedSdk } from "#streaming/state/startedSdk.ts";
 /** What a start leaves for what follows it, reports above all. Times in milliseconds since 1970; -1 when there is none. */
 export const startReports = {
   pushStartTime: -1,
+  /** When the engine was lost that a new one takes the place of. */
+  reloadStartStreamStartTime: -1,
   /** When the host went on with a paused live. */
   continueTime: -1,
   /** A person takes over from a digital host. */
@@ -15,7 +17,7 @@ export const startReports = {
 export function reportStartTime(): void {
   const { streaming, user } = rootStore();
   const isReload = startReports.pushStartTime < 0;
-  const start = isReload ? streaming.reloadStartStreamStartTime : startReports.pushStartTime;
+  const start = isReload ? startReports.reloadStartStreamStartTime : startReports.pushStartTime;
   if (start < 0) return; // of a page before this one
   sendTrace(startedSdk(), isReload ? "ReloadStartStreamCostTime" : "StartStreamCostTime", {
     costTime: Date.now() - start,
@@ -23,5 +25,5 @@ export function reportStartTime(): void {
     liveId: streaming.currentLiveDetail?.id,
   });
   startReports.pushStartTime = -1;
-  streaming.reloadStartStreamStartTime = -1;
+  startReports.reloadStartStreamStartTime = -1;
 }

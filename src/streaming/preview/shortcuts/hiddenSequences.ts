@@ -1,3 +1,5 @@
+import { observable } from "mobx";
+
 import { BEAUTY_FILTER } from "#common/filters.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
@@ -12,9 +14,11 @@ function logEffects(isEnableVizmoLog: boolean): void {
   camera?.filterOf(BEAUTY_FILTER)?.change({ isEnableVizmoLog });
 }
 
+/** Under the preview stands what takes a picture of it. */
+export const snapshotTool = observable({ showSnapshotConfig: false });
+
 function showSnapshots(shown: boolean): void {
-  const { streaming } = rootStore();
-  streaming.setShowSnapshotConfig(shown);
+  snapshotTool.showSnapshotConfig = shown;
 }
 
 /** Typed one letter after another, where support asks a host to: what it is called, and what it does. */
