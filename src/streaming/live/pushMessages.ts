@@ -32,6 +32,7 @@ import { takeGift } from "#streaming/live/gifts/giftPlayer.ts";
 import { handleRemoteOrder } from "#streaming/live/remoteHandle.ts";
 import { reportPushFeature } from "#streaming/live/session/afterStart.ts";
 import { endByService } from "#streaming/live/session/endedByService.ts";
+import { noteStreamStopped } from "#streaming/live/session/hotStreamDegrade.ts";
 import {
   PERFORMANCE_PAGE,
   reportStreamSuccessRate,
@@ -196,11 +197,7 @@ async function noteStreamAtService(message: PushMessage): Promise<void> {
     reportStreamSuccessRate(true);
     streaming.hasReportLiveStreamSuccess = true;
   }
-  if (type === LIVE_STREAM_CALLBACK.LIVE_STREAM_CALLBACK_STOPPED)
-    streaming.liveStreamCallbackStoppedList = [
-      ...streaming.liveStreamCallbackStoppedList,
-      { timestamp: Date.now() },
-    ];
+  if (type === LIVE_STREAM_CALLBACK.LIVE_STREAM_CALLBACK_STOPPED) noteStreamStopped();
   const liveId = streaming.currentLiveDetail?.id;
   if (!streaming.hotStreamInfo || !liveId) return;
   const { unit, subUnitType } = streaming.hotStreamInfo;

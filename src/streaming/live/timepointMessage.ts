@@ -10,7 +10,7 @@ import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 /** The host talks about a product from now on: its film, room, card and clock, and pictures that prove that he shows it. */
 export function takeTimepoint(message: PushMessage): void {
-  const { streaming } = rootStore();
+  const { streaming, timepointStore } = rootStore();
   const { itemId: item, desc, liveId, itemPic, extendVal } = dataOf(message);
   const extra = fieldsOf(extendVal);
   const itemId = textOf(item);
@@ -22,7 +22,9 @@ export function takeTimepoint(message: PushMessage): void {
   decorateForGoods(item);
   const since = Number(extra["timepoint"]);
   if (since > 0)
-    streaming.timepointSeconds = Math.ceil((Date.now() + streaming.cdnTimeGap - since) / 1000);
+    timepointStore.setTimepointSeconds(
+      Math.ceil((Date.now() + streaming.cdnTimeGap - since) / 1000),
+    );
 
   const entryOf = (name: string) => textOf(fieldsOf(safeJsonParse(textOf(extra[name])))[itemId]);
   const genFrom = entryOf("timeMovingTypeInfo");
@@ -30,8 +32,8 @@ export function takeTimepoint(message: PushMessage): void {
   const isLandscape = isSameString(streaming.currentLiveDetail?.landscape, true);
   if (isLandscape || !itemId || !extra["playUrl"] || !genFrom || !isSameString(genFrom, wanted))
     return;
-  streaming.suspendingTimemovingInfo = {
-    liveId,
+  const product = {
+    liveId: textOf(liveId),
     itemId,
     contentType: "item",
     genFrom,
@@ -41,6 +43,7 @@ export function takeTimepoint(message: PushMessage): void {
       .filter(Boolean)
       .map((address) => (address.startsWith("http") ? address : `https:${address}`)),
   };
+  timepointStore.setSuspendingTimemovingInfo(product);
   startedSdk().doProductSnapshot(Number(itemId), Number(genFrom));
 }
 

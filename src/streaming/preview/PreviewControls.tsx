@@ -43,16 +43,17 @@ export const PreviewControls = observer(function PreviewControls() {
 });
 
 const RecordingClock = observer(function RecordingClock() {
-  const { streaming } = useStore();
-  const seconds = streaming.timepointSeconds;
+  const { timepointStore } = useStore();
+  const seconds = timepointStore.timepointSeconds;
   const isRunning = seconds >= 0;
   useEffect(() => {
     if (!isRunning) return undefined;
     const tick = setInterval(() => {
-      if (streaming.timepointSeconds >= 0) streaming.timepointSeconds++;
+      const now = timepointStore.timepointSeconds;
+      if (now >= 0) timepointStore.setTimepointSeconds(now + 1);
     }, 1000);
     return () => clearInterval(tick);
-  }, [isRunning, streaming]);
+  }, [isRunning, timepointStore]);
   if (!isRunning || !onAir.isSeen) return null;
   return (
     <span className="label">

@@ -8,13 +8,6 @@ import { UploadTarget } from "#renderer/base/tables/material.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
-/** The product that the host is talking about, and what the service has of it by now. */
-interface ShownProduct {
-  liveId: string;
-  /** Addresses of the product's own pictures. */
-  itemPic?: readonly string[];
-}
-
 /** Two are taken of each product, one after the other. */
 const fields = [
   ["pic1", "originPic1"],
@@ -33,13 +26,13 @@ export function sendProductPictures(streamSdk: StreamSdk): void {
 }
 
 async function sendPicture(path: string, times: number): Promise<void> {
-  const { streaming } = rootStore();
-  const product = streaming.suspendingTimemovingInfo as ShownProduct | undefined;
+  const { streaming, timepointStore } = rootStore();
+  const product = timepointStore.suspendingTimemovingInfo;
   const names = fields[times];
   rendererLogger.info("[onProductSnapshot]", path, times);
   if (!product || !names) return;
   const most = Number(streaming.terminalAIConfig?.["qstgoodsDetectVerifyGoodsNum"]) || 2;
-  const images = [path, ...(product.itemPic ?? []).slice(0, most)];
+  const images = [path, ...product.itemPic.slice(0, most)];
   const composed = await askMain(IpcChannel.EVENT_MAKE_PRODUCT_VERIFY_IMAGE, { images });
   if (composed === undefined) return;
   const composedUrl = await upload(composed);

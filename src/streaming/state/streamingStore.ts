@@ -69,8 +69,6 @@ type Timer = ReturnType<typeof setInterval>;
 /** The window's live, its engine and how it streams. */
 export class StreamingStore implements SceneStore {
   reportTaskTimingInterval: Timer | undefined = undefined;
-  timepointInfoInterval: Timer | undefined = undefined;
-  checkHotStreamExceptionTimer: Timer | undefined = undefined;
   nodeSdkConfig: Readonly<Record<string, unknown>> | undefined = undefined;
   /** The live detail is fresh: the next change of it needs no work. */
   noNeedLiveDetailUpdate = false;
@@ -92,14 +90,12 @@ export class StreamingStore implements SceneStore {
   hotStreamMainSupportInfo: HotStreamMainSupportInfo | undefined = undefined;
   linkmicDisabled = false;
   linkmicLocalClientMixStream: LayoutControl = LayoutControl.AUTO;
-  timepointSeconds = -1;
   audioPlayerSourceId: string | undefined = undefined;
   audioMaterialPlayerSourceId: string | undefined = undefined;
   /** How far the host's music is in its piece. */
   musicSeconds = 0;
   chosenSetting: GlobalStreamSetting = { ...DEFAULT_GLOBAL_SETTING };
   terminalAIConfig: Readonly<Record<string, unknown>> | undefined = undefined;
-  suspendingTimemovingInfo: unknown = undefined;
   /** Seconds. */
   streamDelayCountdownSecond = 0;
   giftAlphaVideoEnable = false;
@@ -110,7 +106,6 @@ export class StreamingStore implements SceneStore {
   detectedExceptionList: readonly DetectedException[] = [];
   encryptProtocol: unknown = "";
   enableDelayStream = false;
-  liveStreamCallbackStoppedList: readonly unknown[] = [];
   hasReportLiveStreamSuccess = false;
 
   constructor() {
@@ -186,8 +181,6 @@ export class StreamingStore implements SceneStore {
   stopStream(reason: StopStreamReason): void {
     rendererLogger.info("[StreamingStore]stop stream", reason);
     this.stopReportTaskTiming();
-    clearInterval(this.checkHotStreamExceptionTimer);
-    clearInterval(this.timepointInfoInterval);
     this.streamSdk?.stopStreaming(reason);
   }
 

@@ -73,9 +73,9 @@ function showInCurrentScene(): void {
 }
 
 export function hideTimepointVideo(): void {
-  const { streaming, timepointStore: shown } = rootStore();
+  const { timepointStore: shown } = rootStore();
   words++;
-  streaming.timepointSeconds = -1;
+  shown.setTimepointSeconds(-1);
   shown.reset();
   // also one that a page before this one has shown
   if (!removeFilms()) return;
@@ -102,21 +102,24 @@ export async function askForTimepoint(liveId: string) {
   return words === before ? answer : undefined;
 }
 
+let timepointInfoInterval: ReturnType<typeof setTimeout> | undefined;
+
+export const endTimepointInfoPoll = (): void => clearTimeout(timepointInfoInterval);
+
 /** The service is asked as often as it wants, until the push ends. */
 export function startTimepointInfoPoll(liveId: string): void {
-  const { streaming } = rootStore();
   const isOn = ["enableClientMixStreamVideo", "enableClientMixStreamVideoTimer"] as const;
   if (!isOn.every((name) => featureSwitchStore.isOn(name))) return;
   let seconds = POLL_EVERY;
   const wait = () => {
-    clearInterval(streaming.timepointInfoInterval);
+    endTimepointInfoPoll();
     const timer = setTimeout(() => {
       void ask().then((goesOn) => {
         // an end or another start has come meanwhile
-        if (goesOn && streaming.timepointInfoInterval === timer) wait();
+        if (goesOn && timepointInfoInterval === timer) wait();
       });
     }, seconds * 1000);
-    streaming.timepointInfoInterval = timer;
+    timepointInfoInterval = timer;
   };
   const holds = untilHeSaysElse(() => onAir.isSeen);
   const ask = async (): Promise<boolean> => {

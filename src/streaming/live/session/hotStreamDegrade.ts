@@ -35,6 +35,9 @@ const TITLE = "重保链路异常";
 
 /** One loop at a time: what an earlier one still waits for comes too late. */
 let current: object | undefined;
+let checkHotStreamExceptionTimer: ReturnType<typeof setTimeout> | undefined;
+/** Each time that the service has lost the stream since the last trouble was told. */
+let liveStreamCallbackStoppedList: readonly unknown[] = [];
 /** When the host was told that a plain stream takes over. */
 let restartTold: number | undefined;
 
@@ -45,14 +48,14 @@ export function checkHotStreamExceptionAndDegrade(): void {
   if (!featureSwitchStore.isOn("enableHotStreamExceptionAndDegrade") || !liveId) return;
   const loop = {};
   current = loop;
-  streaming.liveStreamCallbackStoppedList = [];
+  liveStreamCallbackStoppedList = [];
   let checks: Checks = { ...NO_CHECKS, times: [Date.now()] };
   let interval = FIRST_INTERVAL;
 
   const isOver = () => loop !== current || !onAir.isWanted;
   const schedule = () => {
-    clearTimeout(streaming.checkHotStreamExceptionTimer);
-    streaming.checkHotStreamExceptionTimer = setTimeout(() => void check(), interval);
+    endHotStreamChecks();
+    checkHotStreamExceptionTimer = setTimeout(() => void check(), interval);
   };
   const check = async () => {
     if (isOver()) return;
@@ -71,10 +74,10 @@ export function checkHotStreamExceptionAndDegrade(): void {
       const outcome = checkedOnce(checks, answer, {
         now: Date.now(),
         traceId: trace.traceId,
-        stopped: streaming.liveStreamCallbackStoppedList,
+        stopped: liveStreamCallbackStoppedList,
       });
       checks = outcome.checks;
-      streaming.liveStreamCallbackStoppedList = outcome.stopped;
+      liveStreamCallbackStoppedList = outcome.stopped;
       const { error } = outcome;
       const type = textOf(answer.degradeType);
       if (error) rendererLogger.info(TAG, error, type);
@@ -84,7 +87,7 @@ export function checkHotStreamExceptionAndDegrade(): void {
       }
       const feature = featureOf(info, error, checks.errors);
       const degradeId = reportStart(liveId, error, type, feature);
-      streaming.liveStreamCallbackStoppedList = [];
+      liveStreamCallbackStoppedList = [];
       if (type === HotStreamDegradeType.reportAndDegrade) degrade(liveId, degradeId, feature);
       else schedule();
     } catch (error) {
@@ -120,7 +123,7 @@ function featureOf(info: HotStreams, errorType: DegradeError, errors: readonly o
     errorType,
     ...(errorType === "streamStatusDegrade"
       ? { streamStatusDegradeErrorList: errors }
-      : { interruptionDegradeErrorList: streaming.liveStreamCallbackStoppedList }),
+      : { interruptionDegradeErrorList: liveStreamCallbackStoppedList }),
   };
 }
 
@@ -212,6 +215,13 @@ async function offerPush(streamSdk: StreamSdk, loop: object): Promise<void> {
   });
   if (!(await continuePlainly())) end();
 }
+
+export function noteStreamStopped(): void {
+  liveStreamCallbackStoppedList = [...liveStreamCallbackStoppedList, { timestamp: Date.now() }];
+}
+
+/** No push, no checks; the next one begins its own. */
+export const endHotStreamChecks = (): void => clearTimeout(checkHotStreamExceptionTimer);
 
 /** The host has ended or paused the live: nothing may begin by itself any more. */
 export function endHotStreamDegrade(): void {

@@ -9,7 +9,10 @@ import { openFooterSurveys } from "#streaming/live/footerSurveys.ts";
 import { onStreamStarted } from "#streaming/live/session/afterStart.ts";
 import { endByService } from "#streaming/live/session/endedByService.ts";
 import { finishEnd } from "#streaming/live/session/endLive.ts";
-import { endHotStreamDegrade } from "#streaming/live/session/hotStreamDegrade.ts";
+import {
+  endHotStreamChecks,
+  endHotStreamDegrade,
+} from "#streaming/live/session/hotStreamDegrade.ts";
 import { buildLiveReview } from "#streaming/live/session/liveReview.ts";
 import { tellNetworkLost } from "#streaming/live/session/networkNotice.ts";
 import { reportRetry } from "#streaming/live/session/networkRetry.ts";
@@ -78,6 +81,7 @@ function carryOut(order: Order): void {
         endHotStreamDegrade();
         if (onAir.isPushing) openFooterSurveys();
       }
+      endHotStreamChecks();
       stopStream(order.reason);
       break;
     case "endLive":

@@ -2,6 +2,7 @@ import type { StopStreamReason } from "#common/stream.ts";
 import { files } from "#platform/desktop/page/files.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { endTimepointInfoPoll } from "#streaming/direction/goods/timepoint.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
@@ -23,6 +24,7 @@ export function stopStream(reason: StopStreamReason): void {
   removeSeparatedSounds();
   const isStreaming = streamSdk.checkIsStreaming();
   rendererLogger.info("[footer]tryStopStream checkIsStreaming result ", isStreaming);
+  endTimepointInfoPoll();
   rootStore().streaming.stopStream(reason);
   if (isStreaming) rendererLogger.info("[footer]tryStopStream succ");
 }
