@@ -30,11 +30,11 @@ const windows = {
 
 /** Gifts and who gives most; their effects may play over it. */
 export const RewardPanel = observer(function RewardPanel(props: { height?: number | undefined }) {
-  const { streaming } = useStore();
+  const { streaming, giftStore } = useStore();
   const { rewards, rewardWindow } = movedPanels;
   const [chosen, setChosen] = useState<string | null>(null);
   useEffect(() => void readSettings(), []);
-  const { giftAlphaVideoEnable, giftAlphaVideoType, currentGift } = streaming;
+  const { giftAlphaVideoEnable, giftAlphaVideoType, currentGift } = giftStore;
   const isOver = giftAlphaVideoType === GiftAlphaVideoType.REWARD && currentGift;
   const seen = rewards.find(({ key }) => key === chosen) ?? rewards[0];
   if (!seen) return null;
@@ -86,7 +86,7 @@ const places = {
 
 /** Where the gifts' films play. */
 const EffectsMenu = observer(function EffectsMenu() {
-  const { giftAlphaVideoEnable, giftAlphaVideoType } = useStore().streaming;
+  const { giftAlphaVideoEnable, giftAlphaVideoType } = useStore().giftStore;
   return (
     <Menu
       position="bottom-end"
@@ -128,7 +128,7 @@ async function readSettings(): Promise<void> {
       );
       const isOn = isSameString(effects?.chosenOptionValue, true);
       rendererLogger.info("[Reward]giftAlphaVideoEnable", isOn);
-      rootStore().streaming.giftAlphaVideoEnable = isOn;
+      rootStore().giftStore.setGiftAlphaVideoEnable(isOn);
     }
   } catch (error) {
     rendererLogger.info("[Reward]getSettings fail", error);
@@ -137,15 +137,15 @@ async function readSettings(): Promise<void> {
 
 /** The host has changed something here, or in the service's own panel. */
 function takeParams(params: Readonly<Record<string, unknown>>): void {
-  const { streaming } = rootStore();
+  const { giftStore } = rootStore();
   rendererLogger.info("[Reward]handleParamsChange", JSON.stringify(params));
   const { giftAlphaVideoEnable, giftAlphaVideoType } = params;
   if (giftAlphaVideoEnable !== undefined) {
-    streaming.giftAlphaVideoEnable = isSameString(giftAlphaVideoEnable, true);
+    giftStore.setGiftAlphaVideoEnable(isSameString(giftAlphaVideoEnable, true));
     rendererLogger.info("[Reward]礼物特效播放开关", giftAlphaVideoEnable);
   }
   if (isValueOf(GiftAlphaVideoType, giftAlphaVideoType)) {
-    streaming.giftAlphaVideoType = giftAlphaVideoType;
+    giftStore.setGiftAlphaVideoType(giftAlphaVideoType);
     rendererLogger.info("[Reward]礼物特效展示区域", giftAlphaVideoType);
   }
 }

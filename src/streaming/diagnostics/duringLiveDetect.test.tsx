@@ -3,8 +3,10 @@ import { expect, test, vi } from "vitest";
 import { ExceptionDetectType, ExceptionTipType } from "#common/exceptions.ts";
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import { fakeShell } from "#renderer/base/fakeShell.ts";
+import { duringLiveDetectStore } from "#renderer/base/stores.ts";
 import {
   handleDetectException,
+  handOverExceptions,
   lowQualityExceptions,
 } from "#streaming/diagnostics/duringLiveDetect.ts";
 import { statusTip } from "#streaming/diagnostics/duringLiveTips.ts";
@@ -12,7 +14,7 @@ import { takeRoomStatusBack } from "#streaming/diagnostics/roomStatusAnswers.ts"
 import { tipModal } from "#streaming/diagnostics/TipModal.tsx";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
-const { exceptionDetect, streaming } = createRootStore();
+const { exceptionDetect } = createRootStore();
 const tip = (type: number) => ({
   type,
   dialogConfig: { type: "toast", content: "画面卡顿" },
@@ -39,8 +41,10 @@ test("a kind of tip is told twice a page; the window gets every exception, each 
     handleDetectException(slow(name));
   }
   expect(told()).toBe(2);
-  const waiting = streaming.detectedExceptionList.map(({ data }) => data?.args?.names?.[0]);
-  expect(waiting).toEqual(["b", "a", "c", "d"]);
+  handOverExceptions(true, 1);
+  const waiting = duringLiveDetectStore.get("pendingDetectData");
+  expect(waiting?.map(({ data }) => data?.args?.names?.[0])).toEqual(["b", "a", "c", "d"]);
+  handOverExceptions(false, 1);
   vi.advanceTimersByTime(6000);
   expect(statusTip.shown).toBeUndefined();
 

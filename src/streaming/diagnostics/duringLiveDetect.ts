@@ -20,7 +20,6 @@ import { duringLiveOptions } from "#streaming/diagnostics/exceptionActions.ts";
 import { Matter } from "#streaming/sdk/matters.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { onAir } from "#streaming/state/onAir.ts";
-import { rootStore } from "#streaming/state/rootStore.tsx";
 import { assistant } from "#windows/assistant.ts";
 import { roomStatus } from "#windows/roomStatus.ts";
 
@@ -99,15 +98,17 @@ let listener: number | undefined;
 /** On a busy machine a window goes without a word, or its last one comes late. */
 const isHeard = (): boolean => listener !== undefined && listener === idOf(roomStatus);
 
+/** What the next one gets. */
+let detectedExceptionList: readonly DetectedException[] = [];
+
 export function handleDetectException(exception: DetectedException): void {
-  const { streaming } = rootStore();
   if (isHeard()) tellWindow(roomStatus, WindowEvent.EVENT_DURING_LIVE_DETECT_RESULT, exception);
   else {
     listener = undefined;
     const stamped = { timestamp: Date.now(), ...exception };
-    const others = streaming.detectedExceptionList.filter((known) => !isSameTip(known, exception));
+    const others = detectedExceptionList.filter((known) => !isSameTip(known, exception));
     const most = duringLiveOptions().maxExceptionDetectSize;
-    streaming.detectedExceptionList = [...others, stamped].slice(-most);
+    detectedExceptionList = [...others, stamped].slice(-most);
   }
   tellException(exception);
 }
@@ -115,16 +116,15 @@ export function handleDetectException(exception: DetectedException): void {
 /** The list tells of one live: with the next it begins anew. */
 export function beginExceptionsOf(liveId: string): void {
   if (duringLiveDetectStore.get("liveId") === liveId) return;
-  rootStore().streaming.detectedExceptionList = [];
+  detectedExceptionList = [];
   duringLiveDetectStore.set({ liveId, cachedDetectData: [], pendingDetectData: [] });
 }
 
 /** The room status window with this id has opened or closed. */
 export function handOverExceptions(isOpen: boolean, window: number): void {
   if (!isOpen && window !== listener) return; // what has come since waits for the next one
-  const { streaming } = rootStore();
-  const waiting = streaming.detectedExceptionList;
-  streaming.detectedExceptionList = [];
+  const waiting = detectedExceptionList;
+  detectedExceptionList = [];
   listener = isOpen ? window : undefined;
   if (!isOpen) duringLiveDetectStore.set("pendingDetectData", []);
   else if (waiting.length > 0) {

@@ -1,6 +1,7 @@
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import { askMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { performanceControlList } from "#streaming/diagnostics/degrade/performanceControl.ts";
 import { handOverExceptions } from "#streaming/diagnostics/duringLiveDetect.ts";
 import { runExceptionAction } from "#streaming/diagnostics/exceptionActions.ts";
 import { execOptimizeAction } from "#streaming/diagnostics/optimizeActions.ts";
@@ -38,7 +39,7 @@ export function takeRoomStatusBack(): void {
 
 export const shownRoomStatus = shownIn(roomStatus, {
   [IpcChannel.EVENT_UPDATE_ROOM_STATUS]() {
-    const { streamSdk, performanceControlList, hotStreamIsMain } = rootStore().streaming;
+    const { streamSdk, hotStreamIsMain } = rootStore().streaming;
     const figures = streamSdk?.roomStatus;
     const performanceControlInfo = JSON.stringify(performanceControlList);
     if (!figures) return undefined;

@@ -9,6 +9,7 @@ import { footerAction } from "#streaming/live/footerAction.ts";
 import { beginChoice } from "#streaming/live/operationTimes.ts";
 import { confirmPauseOrStopLive, confirmStopLive } from "#streaming/live/session/endLive.ts";
 import { continueLive, startLive } from "#streaming/live/session/startLive.ts";
+import { delayCountdown } from "#streaming/state/delayStream.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
@@ -29,7 +30,7 @@ export const StreamActionButton = observer(function StreamActionButton() {
     hasLiveList: streaming.hasLiveList,
     streamingStatus,
     isReturning: onAir.isWanted && !onAir.isBusy,
-    delaySeconds: streaming.streamDelayCountdownSecond,
+    delaySeconds: delayCountdown.streamDelayCountdownSecond,
   });
   useEffect(() => {
     const state = labelOfState(streamingStatus);

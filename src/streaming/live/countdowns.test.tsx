@@ -8,7 +8,7 @@ import { PreviewViolationMask } from "#streaming/diagnostics/PreviewViolationMas
 import { useCountdown } from "#streaming/linkmic/countdown.ts";
 import { DialogModal } from "#streaming/live/DialogModal.tsx";
 import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
-import { countDownDelay } from "#streaming/state/delayStream.ts";
+import { countDownDelay, delayCountdown } from "#streaming/state/delayStream.ts";
 import { createRootStore, StoreProvider } from "#streaming/state/rootStore.tsx";
 import { violationStore } from "#streaming/state/violationStore.ts";
 
@@ -34,7 +34,7 @@ test("no countdown ends or grows when the machine's clock is set", async () => {
   );
   startTestEngine();
   main.report({ isPushing: true, delayedUntil: Date.now() + TEN_MINUTES * 1000 });
-  const end = countDownDelay(streaming);
+  const end = countDownDelay();
   dialog.showAnchorCorrection({ traceId: "1", requireTime: TEN_MINUTES });
   void confirm({ content: "在吗", countdowntime: TEN_MINUTES, autoCloseWhenCountdownEnd: true });
   const real = Date.now;
@@ -48,7 +48,7 @@ test("no countdown ends or grows when the machine's clock is set", async () => {
       /09:\d\d 后自动关闭/,
     ])
       expect(document.body.innerText).toMatch(left);
-    expect(String(streaming.streamDelayCountdownSecond)).toMatch(/^5\d\d$/);
+    expect(String(delayCountdown.streamDelayCountdownSecond)).toMatch(/^5\d\d$/);
   }
   end();
 });

@@ -33,10 +33,8 @@ import { handleRemoteOrder } from "#streaming/live/remoteHandle.ts";
 import { reportPushFeature } from "#streaming/live/session/afterStart.ts";
 import { endByService } from "#streaming/live/session/endedByService.ts";
 import { noteStreamStopped } from "#streaming/live/session/hotStreamDegrade.ts";
-import {
-  PERFORMANCE_PAGE,
-  reportStreamSuccessRate,
-} from "#streaming/live/session/streamReports.ts";
+import { startReports } from "#streaming/live/session/startReports.ts";
+import { reportStreamAtService } from "#streaming/live/session/streamReports.ts";
 import { endTimepoint, takeTimepoint } from "#streaming/live/timepointMessage.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { confirmInLive } from "#streaming/state/confirmInLive.ts";
@@ -188,15 +186,9 @@ async function noteStreamAtService(message: PushMessage): Promise<void> {
   const { streaming } = rootStore();
   const { type, upStreamSequence } = dataOf(message);
   rendererLogger.warn("[BeamMsg]stream", type, upStreamSequence);
-  if (
-    type === LIVE_STREAM_CALLBACK.LIVE_STREAM_CALLBACK_SUCCESS &&
-    !streaming.hasReportLiveStreamSuccess
-  ) {
-    rendererLogger.info("[BeamMsg]live_stream_success");
-    startedSdk().sendStreamActionLog("live_stream_success", PERFORMANCE_PAGE);
-    reportStreamSuccessRate(true);
-    streaming.hasReportLiveStreamSuccess = true;
-  }
+  const { LIVE_STREAM_CALLBACK_SUCCESS } = LIVE_STREAM_CALLBACK;
+  if (type === LIVE_STREAM_CALLBACK_SUCCESS && !startReports.hasReportLiveStreamSuccess)
+    reportStreamAtService(true);
   if (type === LIVE_STREAM_CALLBACK.LIVE_STREAM_CALLBACK_STOPPED) noteStreamStopped();
   const liveId = streaming.currentLiveDetail?.id;
   if (!streaming.hotStreamInfo || !liveId) return;
@@ -207,7 +199,7 @@ async function noteStreamAtService(message: PushMessage): Promise<void> {
   try {
     const { result } = await liveRoomApi.queryHotSubstreamInUse({ unit, subUnitType, liveId });
     if (!holds()) return;
-    streaming.hotStreamIsMain = result === true;
+    streaming.setHotStreamIsMain(result === true);
     localStore.set(StoreKey.HOT_STREAM_IS_MAIN_STR, result === true ? "main" : "sub");
     rendererLogger.info("[BeamMsg]checkHotStreamingStatus hotStreamIsMain", result);
   } catch (error) {

@@ -37,7 +37,7 @@ import type { WindowContract } from "#windows/contract.ts";
 import { type CameraFilter, effectMaterial } from "#windows/props.ts";
 import { sourceEdit } from "#windows/sourceEdit.ts";
 
-const { streaming } = createRootStore();
+const { streaming, audioSourceStore } = createRootStore();
 const streamSdk = startTestEngine();
 streaming.streamSdk = streamSdk;
 streamSdk.addSceneByName("场景");
@@ -205,7 +205,7 @@ test("a decorated room lies behind the camera of the scene that is shown, and go
   expect(await choose("/a.png")).toEqual([]); // nobody is there
   add(SourceType.CAMERA, "一号");
   expect(await choose("/a.png")).toEqual(["一号", "/a.png"]);
-  const copy = streamSdk.copyScene(scene, streaming)!;
+  const copy = streamSdk.copyScene(scene, audioSourceStore)!;
   expect(await choose("/b.png")).toEqual(["一号", "/b.png"]);
   streamSdk.addSceneByName("另一台");
   add(SourceType.CAMERA, "二号");
@@ -394,7 +394,7 @@ test("where skin can be told from goods, the host keeps his beauty and they thei
 test("a sound effect that was paused goes on, another one takes its place", () => {
   const play = (url: string) => {
     ask(IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_DOPLAY, { item: { url, index: 1 } });
-    return streamSdk.getSourceById(streaming.audioMaterialPlayerSourceId ?? "");
+    return streamSdk.getSourceById(audioSourceStore.audioMaterialPlayerSourceId ?? "");
   };
   const first = play("/clap.mp3");
   main.report({ sources: { [first?.uuid ?? ""]: { media: MediaPlayState.PAUSED } } });
@@ -406,8 +406,8 @@ test("a sound effect that was paused goes on, another one takes its place", () =
 test("a sound effect goes along into the copy of a scene, and is gone there once it has been heard", async () => {
   const scene = streamSdk.addSceneByName("有音效")!;
   ask(IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_DOPLAY, { item: { url: "/clap.mp3", index: 1 } });
-  const copy = streamSdk.copyScene(scene, streaming)!;
-  expect(copy.sources.map(({ id }) => id)).toEqual([streaming.audioMaterialPlayerSourceId]);
+  const copy = streamSdk.copyScene(scene, audioSourceStore)!;
+  expect(copy.sources.map(({ id }) => id)).toEqual([audioSourceStore.audioMaterialPlayerSourceId]);
   main.tell({
     type: NativeCallbackType.INPUT_MEDIA,
     owner: copy.sources[0]!.uuid,
@@ -435,7 +435,7 @@ test("in director mode viewers hear music and effects at once, and their end too
   expect(heardByViewers()).toEqual([0, 1]);
   ask(IpcChannel.EVENT_AUDIO_PLAYER_DOPLAY, { item: { url: "/1.mp3" } });
   // among the host's other elements
-  tryRemoveSource(streamSdk.getSourceById(streaming.audioPlayerSourceId ?? "")!);
+  tryRemoveSource(streamSdk.getSourceById(audioSourceStore.audioPlayerSourceId ?? "")!);
   expect(heardByViewers()).toEqual([0, 1]);
   streamSdk.setProgramMode(false);
 });
@@ -445,7 +445,7 @@ test("music goes on and a painted countdown goes while the host arranges another
   const list = ["/1.mp3", "/2.mp3"].map((url) => ({ url, name: url, length: 9 }));
   localStore.set(StoreKey.AUDIO_PLAYER_LIST, list);
   ask(IpcChannel.EVENT_AUDIO_PLAYER_DOPLAY, { item: list[0] });
-  const music = streamSdk.getSourceById(streaming.audioPlayerSourceId ?? "")!;
+  const music = streamSdk.getSourceById(audioSourceStore.audioPlayerSourceId ?? "")!;
   ask(IpcChannel.EVENT_TIMER_SOURCE, { config: { ticking: true, showGMTTime: true } });
   streamSdk.addSceneByName("准备中");
 
@@ -573,7 +573,7 @@ test("while the picture comes back a host who changes it reads so, and a window 
   streaming.streamSdk = next;
   expect(write("十点")).toEqual(comesBack); // its scenes are still to come
   expect(repliesToSeven()).toEqual([]);
-  await next.restoreSceneCacheOrAutoSource(streaming);
+  await next.restoreSceneCacheOrAutoSource(audioSourceStore);
   await expect.poll(repliesToSeven).toHaveLength(1);
   expect(repliesToSeven()[0]?.[2]).toMatchObject({ settings: { text: "九点" } });
   expect(write("十一点")).toEqual([]);
@@ -590,7 +590,7 @@ test("what a window asked of a picture that came too late is done no more", asyn
   record.act("once more", { fromId: EDITOR });
   const next = startTestEngine();
   streaming.streamSdk = next;
-  await next.restoreSceneCacheOrAutoSource(streaming);
+  await next.restoreSceneCacheOrAutoSource(audioSourceStore);
   await expect.poll(() => act.mock.calls).toEqual([["once more", { fromId: EDITOR }]]);
   now.mockRestore();
 });

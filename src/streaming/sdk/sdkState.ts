@@ -223,29 +223,28 @@ export abstract class SdkState extends BridgeOperations {
   }
 
   /** The copy shows the same sources and becomes the current scene. */
-  copyScene(scene: Scene, streamingStore: SceneStore): Scene | null {
+  copyScene(scene: Scene, store: SceneStore): Scene | null {
     this.#clearSelection(); // or it would be copied too
     const names = this.scenes.map(({ name }) => name);
     const copy = scene.copy(nameOfCopy(scene.name, names));
     if (!copy) return null;
-    for (const entry of copy.getSourceList()) this.copySource({ copy, s: entry, streamingStore });
+    for (const entry of copy.getSourceList()) this.copySource({ copy, s: entry, store });
     this.takeScene(copy);
     this.setCurrentScene(copy);
     return copy;
   }
 
-  copySource(job: { copy: Scene; s: SourceEntry; streamingStore: SceneStore }): void {
-    const { copy, s: entry, streamingStore } = job;
+  copySource(job: { copy: Scene; s: SourceEntry; store: SceneStore }): void {
+    const { copy, s: entry, store } = job;
     const source = copy.restoreSourceByNativeInstance(entry.source);
     if (source.name === BACKGROUND_MUSIC_SOURCE_NAME) {
-      streamingStore.setAudioPlayerSourceId(source.id);
-      streamingStore.addAudioSourceCallback(source);
+      store.setAudioPlayerSourceId(source.id);
+      store.addAudioSourceCallback(source);
     } else if (source.name.includes(AMBIENT_SOUND_SOURCE_NAME)) {
-      streamingStore.setAudioMaterialPlayerSourceId(source.id);
-      streamingStore.addAudioMaterialSourceCallback(source);
+      store.setAudioMaterialPlayerSourceId(source.id);
+      store.addAudioMaterialSourceCallback(source);
     }
-    for (const member of entry.group_source_list)
-      this.copySource({ copy, s: member, streamingStore });
+    for (const member of entry.group_source_list) this.copySource({ copy, s: member, store });
   }
 
   /** The second stream, without overlays, runs. */

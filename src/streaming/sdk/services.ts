@@ -22,7 +22,7 @@ export interface EngineServices extends Services {
   setCameraGreenScreenByRtc(offer: { config: unknown; cameraSources: readonly Source[] }): void;
 }
 
-/** The part of the workbench's store that the engine keeps up to date. */
+/** Who knows the sources of sounds: the engine tells of each that a scene brings back. */
 export interface SceneStore {
   setAudioPlayerSourceId(id: string): void;
   addAudioSourceCallback(source: Source): void;

@@ -43,7 +43,7 @@ export async function initSdk(start: EngineStart = {}): Promise<void> {
       showWorkbench(store, streamSdk);
       forgetLastStart();
     } else streaming.updateGlobalSetting({}); // a host on the air waits for no service
-    await streamSdk.restoreSceneCacheOrAutoSource(streaming, start.sceneIndex);
+    await streamSdk.restoreSceneCacheOrAutoSource(store.audioSourceStore, start.sceneIndex);
     keepScenes(store);
     streamSynchronStore.resetEnableSyncScene();
     streaming.restoreDirectorMode();

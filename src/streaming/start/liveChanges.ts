@@ -41,7 +41,7 @@ async function take(streaming: StreamingStore, change: LiveChange): Promise<void
     pageState.setSelectorVisible(false);
     pageState.setEditVisible(false);
   } else if (mode === LiveDetailMode.CREATE && liveId) {
-    streaming.hasLiveList = true;
+    streaming.setHasLiveList(true);
     if (mayLeaveLive(streaming, liveId)) {
       await askForFeatures(liveId);
       await showLive(streaming, liveId);

@@ -14,7 +14,7 @@ export async function checkHasLiveList(streaming: StreamingStore): Promise<void>
   try {
     const [room] = (await liveRoomApi.listRooms()).rooms ?? [];
     if (!room) {
-      streaming.hasLiveList = false;
+      streaming.setHasLiveList(false);
       return;
     }
     const { roomNum } = room;
@@ -26,7 +26,7 @@ export async function checkHasLiveList(streaming: StreamingStore): Promise<void>
     rendererLogger.info("[streaming]checkHasLiveList currentOnliveLive", Boolean(living));
     if (living) {
       const info = await liveRoomApi.queryLiveCheckInfo({ liveId: living.id });
-      streaming.hasLiveList = canBeJoined(living.streamStatus, info);
+      streaming.setHasLiveList(canBeJoined(living.streamStatus, info));
       return;
     }
     const ready = upcomingLives(
@@ -34,7 +34,7 @@ export async function checkHasLiveList(streaming: StreamingStore): Promise<void>
       Date.now() + streaming.cdnTimeGap,
     );
     rendererLogger.info("[streaming]checkHasLiveList filterReadyList Length", ready.length);
-    streaming.hasLiveList = ready.length > 0;
+    streaming.setHasLiveList(ready.length > 0);
   } catch (error) {
     rendererLogger.info("[streaming]checkHasLiveList fail", error);
   }

@@ -28,8 +28,7 @@ test("each change of the live is set up once; a new engine and the program's own
   streaming.setCurrentLiveDetail({ id: "1", title: "竖屏" });
   streaming.streamSdk = newEngine();
   expect(seen).toEqual(["竖屏"]);
-  streaming.noNeedLiveDetailUpdate = true;
-  streaming.setCurrentLiveDetail({ id: "1", title: "已开播" });
+  streaming.refreshCurrentLiveDetail({ id: "1", title: "已开播" });
   streaming.setCurrentLiveDetail({ id: "1", title: "横屏" });
   streaming.setCurrentLiveDetail({ id: "2", title: "下一场" });
   expect(seen).toEqual(["竖屏", "横屏", "下一场"]);

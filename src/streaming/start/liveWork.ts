@@ -46,8 +46,7 @@ export function followCurrentLive(store: RootStore): () => void {
       known = live.id;
       beginExceptionsOf(live.id);
       closeGoodsOfOthers(live.id);
-      const isFresh = streaming.noNeedLiveDetailUpdate;
-      streaming.noNeedLiveDetailUpdate = false;
+      const isFresh = streaming.takeLiveDetailUpdate();
       // with an engine that takes a lost one's place nothing of the live's work was lost
       const isReplaced = before?.[1] !== undefined && streamSdk !== before[1];
       if (!isFresh && !isReplaced) applyCurrentLive(store, live, streamSdk);

@@ -90,7 +90,7 @@ const steps: readonly Step[] = [
   () => subscribeGlobalAnchorTopic(messagesToAll),
   registerEngineRecovery,
   followCurrentLive,
-  ({ streaming }) => countDownDelay(streaming),
+  countDownDelay,
   reportVideoSlides,
   playAtmosphere,
   ({ streaming }) => runTimerGroups(() => streaming.streamSdk),

@@ -1,4 +1,4 @@
-import { createAtom, reaction } from "mobx";
+import { createAtom, observable, reaction } from "mobx";
 
 import type { LiveDetail } from "#common/live.ts";
 import { steadyNow } from "#common/steadyNow.ts";
@@ -45,13 +45,15 @@ export function delayOfLive(
   return isDelayStreamEnabled(streaming) ? seconds : 0;
 }
 
+export const delayCountdown = observable({ streamDelayCountdownSecond: 0 });
+
 /** Until viewers get the first picture of a delayed stream: main knows when, whatever becomes of a page. */
-export function countDownDelay(streaming: { streamDelayCountdownSecond: number }): () => void {
+export function countDownDelay(): () => void {
   let next: ReturnType<typeof setTimeout> | undefined;
   const count = (until: number) => {
     clearTimeout(next);
     const left = until - steadyNow();
-    streaming.streamDelayCountdownSecond = Math.max(0, Math.ceil(left / 1000));
+    delayCountdown.streamDelayCountdownSecond = Math.max(0, Math.ceil(left / 1000));
     if (left > 0) next = setTimeout(() => count(until), left % 1000 || 1000);
   };
   const end = reaction(

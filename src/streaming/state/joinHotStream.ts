@@ -29,9 +29,8 @@ export async function joinHotStream(
 ): Promise<string | undefined> {
   const status = safeJsonParse(text) as HotStreamStatus | undefined;
   if (!status) {
-    store.hotStreamIsMain = true;
-    store.hotStreamInfo = undefined;
-    store.hotStreamMainSupportInfo = undefined;
+    store.setHotStreamIsMain(true);
+    store.setHotStreamPlace(undefined);
     localStore.deleteList([StoreKey.HOT_STREAM_IS_MAIN_STR, StoreKey.HOT_STREAM_URL]);
     return undefined;
   }
@@ -56,7 +55,7 @@ export async function joinHotStream(
   }
   const stays = goesOn && store.hotStreamIsMain;
   if (place.takesOver && !stays && !(await agreesToTakeOver())) throw false;
-  const { isMain, info, support } = place;
+  const { isMain, info } = place;
   const isRead = confirm({
     closable: false,
     content: "该直播具备重保能力",
@@ -66,9 +65,8 @@ export async function joinHotStream(
   if (!goesOn) await isRead;
 
   const name = isMain ? "main" : "sub";
-  store.hotStreamIsMain = isMain;
-  store.hotStreamInfo = info;
-  store.hotStreamMainSupportInfo = support;
+  store.setHotStreamIsMain(isMain);
+  store.setHotStreamPlace(place);
   localStore.setList([
     { key: StoreKey.HOT_STREAM_IS_MAIN_STR, value: name },
     { key: StoreKey.HOT_STREAM_URL, value: text },

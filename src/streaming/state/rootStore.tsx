@@ -3,8 +3,10 @@ import { createContext, type ReactNode, useContext, useState } from "react";
 
 import { ExceptionDetectStore } from "#renderer/diagnosis/exceptionDetectStore.ts";
 import { AudioPlayoutStore } from "#streaming/state/audioPlayoutStore.ts";
+import { AudioSourceStore } from "#streaming/state/audioSourceStore.ts";
 import { ConfigHandleStore } from "#streaming/state/configHandleStore.ts";
 import { WorkbenchDialogStore } from "#streaming/state/dialogStore.ts";
+import { GiftStore } from "#streaming/state/giftStore.ts";
 import { LinkmicStore } from "#streaming/state/linkmicStore.ts";
 import { MaterialStore } from "#streaming/state/materialStore.ts";
 import { OssStore } from "#streaming/state/ossStore.ts";
@@ -29,6 +31,8 @@ export interface RootStore {
   readonly schemaStore: SchemaStore;
   readonly exceptionDetect: ExceptionDetectStore;
   readonly timepointStore: TimepointStore;
+  readonly giftStore: GiftStore;
+  readonly audioSourceStore: AudioSourceStore;
 }
 
 declare global {
@@ -57,6 +61,8 @@ export function createRootStore(): RootStore {
     schemaStore: new SchemaStore(),
     exceptionDetect: new ExceptionDetectStore(),
     timepointStore: new TimepointStore(),
+    giftStore: new GiftStore(),
+    audioSourceStore: new AudioSourceStore(() => streaming.streamSdk),
   };
   window.store = store;
   return store;

@@ -46,7 +46,6 @@ export async function startStream(store: StreamingStore, start: StreamStart): Pr
   }
   if (!streamSdk) return;
   rendererLogger.info("[StreamingStore]start stream");
-  store.hasReportLiveStreamSuccess = false;
   const { word, extInfo, liveType, anchorLevel, streamUrl = "" } = start;
   const { isMainReconnect = false, isSdkReconnect = false } = start;
   const goesOn = isMainReconnect || isSdkReconnect || start.staysThere === true;
@@ -109,8 +108,7 @@ async function refreshLiveDetail(store: StreamingStore, liveId: string): Promise
       onAir.happened({ what: "closed" }); // while no page could hear it
       return;
     }
-    store.noNeedLiveDetailUpdate = true;
-    store.setCurrentLiveDetail(live);
+    store.refreshCurrentLiveDetail(live);
   } catch (error) {
     rendererLogger.info("[StreamingStore]live detail fail", error);
   }

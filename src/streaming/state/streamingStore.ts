@@ -1,6 +1,5 @@
 import { makeAutoObservable } from "mobx";
 
-import type { DetectedException } from "#common/exceptions.ts";
 import type { LiveDetail } from "#common/live.ts";
 import { hasSubject } from "#common/sourceKinds.ts";
 import {
@@ -24,26 +23,20 @@ import type { Display } from "#streaming/sdk/models/display.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import type { VolControl } from "#streaming/sdk/models/volControl.ts";
 import { programme, running } from "#streaming/sdk/programme.ts";
-import type { SceneStore } from "#streaming/sdk/services.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
-import { followMusic, followSoundEffect } from "#streaming/state/audioSources.ts";
 import { LayoutControl } from "#streaming/state/callStates.ts";
 import { delayOfLive } from "#streaming/state/delayStream.ts";
-import { GiftAlphaVideoType } from "#streaming/state/giftKinds.ts";
-import type { HotStreamInfo, HotStreamMainSupportInfo } from "#streaming/state/hotStream.ts";
+import type {
+  HotStreamInfo,
+  HotStreamMainSupportInfo,
+  HotStreamPlace,
+} from "#streaming/state/hotStream.ts";
 import { joinHotStream } from "#streaming/state/joinHotStream.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { startStream, type StreamStart } from "#streaming/state/startStream.ts";
 import { applyStreamSettings, concernsEngine } from "#streaming/state/streamSettings.ts";
 import { reportTaskTiming } from "#streaming/state/taskTiming.ts";
 import { appendPageData } from "#telemetry/pageAnalytics.ts";
-import type { DegradeEntry } from "#windows/roomStatus.ts";
-
-export interface ShownGift {
-  readonly nickName?: string;
-  readonly giftName?: string;
-  readonly giftCount?: number;
-}
 
 /**
  * What is only heard shows nothing: the host's music and his short sounds. Nor does a source for which there was
@@ -67,7 +60,7 @@ const LONGEST_LIVE = 96 * 3_600_000;
 type Timer = ReturnType<typeof setInterval>;
 
 /** The window's live, its engine and how it streams. */
-export class StreamingStore implements SceneStore {
+export class StreamingStore {
   reportTaskTimingInterval: Timer | undefined = undefined;
   nodeSdkConfig: Readonly<Record<string, unknown>> | undefined = undefined;
   /** The live detail is fresh: the next change of it needs no work. */
@@ -90,23 +83,10 @@ export class StreamingStore implements SceneStore {
   hotStreamMainSupportInfo: HotStreamMainSupportInfo | undefined = undefined;
   linkmicDisabled = false;
   linkmicLocalClientMixStream: LayoutControl = LayoutControl.AUTO;
-  audioPlayerSourceId: string | undefined = undefined;
-  audioMaterialPlayerSourceId: string | undefined = undefined;
-  /** How far the host's music is in its piece. */
-  musicSeconds = 0;
   chosenSetting: GlobalStreamSetting = { ...DEFAULT_GLOBAL_SETTING };
   terminalAIConfig: Readonly<Record<string, unknown>> | undefined = undefined;
-  /** Seconds. */
-  streamDelayCountdownSecond = 0;
-  giftAlphaVideoEnable = false;
-  giftAlphaVideoType: GiftAlphaVideoType = GiftAlphaVideoType.REWARD;
-  /** Its words stand where its film plays. */
-  currentGift: ShownGift | undefined = undefined;
-  performanceControlList: readonly DegradeEntry[] = [];
-  detectedExceptionList: readonly DetectedException[] = [];
   encryptProtocol: unknown = "";
   enableDelayStream = false;
-  hasReportLiveStreamSuccess = false;
 
   constructor() {
     makeAutoObservable(this, {}, { autoBind: true, deep: false });
@@ -136,6 +116,19 @@ export class StreamingStore implements SceneStore {
     this.currentLiveDetail = live;
   }
 
+  /** The service has changed it, and nothing needs to be done for that. */
+  refreshCurrentLiveDetail(live: LiveDetail): void {
+    this.noNeedLiveDetailUpdate = true;
+    this.setCurrentLiveDetail(live);
+  }
+
+  /** Whether the last change was such a one; asked once for each. */
+  takeLiveDetailUpdate(): boolean {
+    const isFresh = this.noNeedLiveDetailUpdate;
+    this.noNeedLiveDetailUpdate = false;
+    return isFresh;
+  }
+
   onCurrentLiveEnded(): void {
     this.setCurrentLiveDetail();
     this.shouldHidePreview();
@@ -156,6 +149,11 @@ export class StreamingStore implements SceneStore {
     this.roomNum = roomNum;
   }
 
+  /** Whether there is one that he can choose. */
+  setHasLiveList(hasLiveList: boolean): void {
+    this.hasLiveList = hasLiveList;
+  }
+
   // the push
 
   /** The result comes by the engine's status. */
@@ -166,6 +164,17 @@ export class StreamingStore implements SceneStore {
   /** See `joinHotStream`. */
   getHotStreamInfo(text: string | undefined, goesOn = false): Promise<string | undefined> {
     return joinHotStream(this, text, goesOn);
+  }
+
+  /** Among the devices of a guaranteed live; nothing for a live of one device. */
+  setHotStreamPlace(place: Pick<HotStreamPlace, "info" | "support"> | undefined): void {
+    this.hotStreamInfo = place?.info;
+    this.hotStreamMainSupportInfo = place?.support;
+  }
+
+  /** Viewers see this device, not one in reserve. */
+  setHotStreamIsMain(isMain: boolean): void {
+    this.hotStreamIsMain = isMain;
   }
 
   startReportTaskTiming(liveId: string): void {
@@ -284,26 +293,6 @@ export class StreamingStore implements SceneStore {
 
   getCurrentDefaultAudioOutput(): VolControl | undefined {
     return this.streamSdk?.volControls.find(({ type }) => type === DeviceKind.OUTPUT);
-  }
-
-  setAudioPlayerSourceId(id: string | undefined): void {
-    this.audioPlayerSourceId = id;
-  }
-
-  setAudioMaterialPlayerSourceId(id: string | undefined): void {
-    this.audioMaterialPlayerSourceId = id;
-  }
-
-  setMusicSeconds(seconds: number): void {
-    this.musicSeconds = seconds;
-  }
-
-  addAudioSourceCallback(source: Source): void {
-    followMusic(this, source);
-  }
-
-  addAudioMaterialSourceCallback(source: Source): void {
-    followSoundEffect(this, source);
   }
 
   // reports to the service

@@ -14,7 +14,7 @@ import { restoreMusicVolume } from "#streaming/audio/musicVolume.ts";
 import { addOwnSource } from "#streaming/direction/newSources/addSources.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { answersTo } from "#streaming/state/answers.ts";
-import { placeOf, playPiece } from "#streaming/state/audioSources.ts";
+import { placeOf, playPiece } from "#streaming/state/audioSourceStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { shownIn } from "#streaming/state/shownInWindows.ts";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
@@ -26,7 +26,7 @@ export const musicAnswers = answersTo(musicPlayer, {
   says: {
     [IpcChannel.EVENT_AUDIO_PLAYER_DOPLAY]: ({ item }) => playMusic(item.url),
     [IpcChannel.EVENT_AUDIO_PLAYER_DELETE]() {
-      const music = soundBy(rootStore().streaming.audioPlayerSourceId);
+      const music = soundBy(rootStore().audioSourceStore.audioPlayerSourceId);
       if (music) startedSdk().removeSource(music);
     },
   },
@@ -45,7 +45,7 @@ const PLAYED = StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING_INDEX;
 export const shownSounds = [
   ...shownIn(musicPlayer, {
     [IpcChannel.EVENT_AUDIO_PLAYER_UPDATE_SECONDS]() {
-      const { audioPlayerSourceId, musicSeconds } = rootStore().streaming;
+      const { audioPlayerSourceId, musicSeconds } = rootStore().audioSourceStore;
       const music = soundBy(audioPlayerSourceId);
       const currentIndex = music ? placeOf(music) : -1; // he may have deleted it among the elements
       return { seconds: currentIndex < 0 ? 0 : musicSeconds, currentIndex };
@@ -59,7 +59,7 @@ export const shownSounds = [
   }),
 ];
 
-const currentEffect = () => soundBy(rootStore().streaming.audioMaterialPlayerSourceId);
+const currentEffect = () => soundBy(rootStore().audioSourceStore.audioMaterialPlayerSourceId);
 
 /** Its place on the board; nothing while none has been heard. */
 function lastEffect(): { currentIndex: number } | undefined {
@@ -71,8 +71,9 @@ function lastEffect(): { currentIndex: number } | undefined {
 const soundBy = (id = "") => rootStore().streaming.streamSdk?.getSourceById(id, true);
 
 function playMusic(url: string): void {
-  const { streaming } = rootStore();
-  const music = soundBy(streaming.audioPlayerSourceId) ?? (url === "" ? undefined : addMusic());
+  const { audioSourceStore } = rootStore();
+  const music =
+    soundBy(audioSourceStore.audioPlayerSourceId) ?? (url === "" ? undefined : addMusic());
   const list = localStore.get(StoreKey.AUDIO_PLAYER_LIST) ?? [];
   const index = list.findIndex((entry) => entry.url === url);
   localStore.set(StoreKey.AUDIO_PLAYER_PLAYING_INDEX, index);
@@ -81,11 +82,11 @@ function playMusic(url: string): void {
 }
 
 function addMusic(): Source {
-  const { streaming } = rootStore();
+  const { audioSourceStore } = rootStore();
   const music = addOwnSource(SourceType.MEDIA, BACKGROUND_MUSIC_SOURCE_NAME);
-  streaming.setAudioPlayerSourceId(music.id);
+  audioSourceStore.setAudioPlayerSourceId(music.id);
   music.executeTransition(); // what nobody hears cannot be played
-  streaming.addAudioSourceCallback(music);
+  audioSourceStore.addAudioSourceCallback(music);
   music.shouldSaveToCache(false);
   restoreMusicVolume(music);
   return music;
@@ -104,13 +105,13 @@ function playEffect({ url, index }: PlayedSound): void {
 }
 
 function addEffect(path: string): Source {
-  const { streaming } = rootStore();
+  const { audioSourceStore } = rootStore();
   const name = `${INVISIBLE_SOURCE_MARK}${AMBIENT_SOUND_SOURCE_NAME}`;
   const effect = addOwnSource(SourceType.MEDIA, name);
-  streaming.setAudioMaterialPlayerSourceId(effect.id);
+  audioSourceStore.setAudioMaterialPlayerSourceId(effect.id);
   localStore.set(StoreKey.AUDIO_MATERIAL_PLAYER_SOURCE_ID, effect.id);
   effect.executeTransition();
-  streaming.addAudioMaterialSourceCallback(effect);
+  audioSourceStore.addAudioMaterialSourceCallback(effect);
   effect.shouldSaveToCache(false);
   effect.setMonitoringType(MonitoringType.MONITOR_AND_OUTPUT);
   effect.change({ is_local_file: true, local_file: path, looping: false });

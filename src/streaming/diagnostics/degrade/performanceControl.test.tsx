@@ -11,7 +11,7 @@ vi.mock("#renderer/remote/queryPermissions.ts", () => ({
 }));
 
 test("films of gifts are given up for one push, and only when the host had them on", async () => {
-  const { streaming } = createRootStore();
+  const { streaming, giftStore } = createRootStore();
   const streamSdk = startTestEngine();
   streaming.streamSdk = streamSdk;
   vi.spyOn(liveConfigApi, "fetchPerformanceConfig").mockResolvedValue({
@@ -24,14 +24,14 @@ test("films of gifts are given up for one push, and only when the host had them 
   };
   const figures = JSON.stringify({ cpuUsage: 90, renderFps: 10 });
   for (const isOn of [true, false]) {
-    streaming.giftAlphaVideoEnable = isOn;
+    giftStore.setGiftAlphaVideoEnable(isOn);
     tell(StreamingState.STREAMING_STARTED);
     const giveUp = () => {
       for (const listener of streamSdk.rtcVideoAlgCallback) listener(figures);
-      return streaming.giftAlphaVideoEnable;
+      return giftStore.giftAlphaVideoEnable;
     };
     await expect.poll(giveUp).toBe(false);
     tell(StreamingState.STREAMING_STOPPED);
-    expect(streaming.giftAlphaVideoEnable).toBe(isOn);
+    expect(giftStore.giftAlphaVideoEnable).toBe(isOn);
   }
 });

@@ -1,4 +1,5 @@
 import { once } from "lodash-es";
+import { observable } from "mobx";
 
 import { DialogResult } from "#common/dialogResult.ts";
 import { settings } from "#common/settings.ts";
@@ -78,6 +79,9 @@ const order = once(async (): Promise<Ordered> => {
   };
 });
 
+/** What this push has been relieved of, as the host was told. */
+export const performanceControlList = observable.array<DegradeEntry>([], { deep: false });
+
 /** Returns what ends it. */
 export function followLoad(streamSdk: StreamSdk): () => void {
   let ordered: Ordered | undefined;
@@ -103,7 +107,7 @@ export function followLoad(streamSdk: StreamSdk): () => void {
       if (status !== StreamingState.STREAMING_STARTED || !isNewPush) return;
       isNewPush = false;
       used = new Set();
-      rootStore().streaming.performanceControlList = [];
+      performanceControlList.clear();
     }),
     streamSdk.onRtcVideoAlgCallback((text) => {
       const figures = safeJsonParse(text) as LoadFigures | undefined;
@@ -165,7 +169,7 @@ function apply(streamSdk: StreamSdk, { name, entry }: DegradeStep, figures: Load
   );
   if (tooltip && name !== DegradeAction.LOW_CAMERA_FPS_TIPS) {
     showDegradeToast(tooltip, duration);
-    streaming.performanceControlList = [...streaming.performanceControlList, entry];
+    performanceControlList.push(entry);
   }
   streamSdk.setRtcVideoAlgLevel(level);
   changes[name]?.(streamSdk, entry, figures);
@@ -202,7 +206,7 @@ let areGiftsGivenUp = false;
 
 /** What viewers can do without. */
 function lighten(streamSdk: StreamSdk, { cpuUsage, cpuSystemUsage, renderFps }: LoadFigures): void {
-  const { streaming } = rootStore();
+  const { streaming, giftStore } = rootStore();
   const live = streaming.currentLiveDetail;
   if (!isAiStopped)
     streamSdk.stopTerminalAIStream(
@@ -216,17 +220,17 @@ function lighten(streamSdk: StreamSdk, { cpuUsage, cpuSystemUsage, renderFps }: 
     );
   isAiStopped = true;
   tryStopPureStream();
-  areGiftsGivenUp ||= streaming.giftAlphaVideoEnable;
-  streaming.giftAlphaVideoEnable = false;
+  areGiftsGivenUp ||= giftStore.giftAlphaVideoEnable;
+  giftStore.setGiftAlphaVideoEnable(false);
 }
 
 /** The next live begins as the host has set it. */
 function restoreSettings(streamSdk: StreamSdk): void {
-  const { streaming } = rootStore();
+  const { streaming, giftStore } = rootStore();
   const { fpsType, resolutionType } = streaming.globalSetting;
   streaming.updateGlobalSetting({ fpsType, resolutionType });
   streamSdk.setRtcVideoAlgLevel(0);
-  if (areGiftsGivenUp) streaming.giftAlphaVideoEnable = true;
+  if (areGiftsGivenUp) giftStore.setGiftAlphaVideoEnable(true);
   areGiftsGivenUp = false;
 }
 

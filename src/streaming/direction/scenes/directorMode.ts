@@ -53,13 +53,13 @@ export async function switchDirectorMode(): Promise<void> {
  * in its own scene.
  */
 export function leaveDirectorMode(): void {
-  const { streaming } = rootStore();
+  const { streaming, audioSourceStore } = rootStore();
   const streamSdk = startedSdk();
   if (programme().output)
     showScene(() => {
       const seen = sceneOnAir(streamSdk);
       if (seen) streamSdk.setCurrentScene(seen);
-      else streamSdk.copyScene(streamSdk.getOutputScene(), streaming);
+      else streamSdk.copyScene(streamSdk.getOutputScene(), audioSourceStore);
     });
   streaming.toggleDirectorMode();
 }

@@ -60,9 +60,9 @@ async function mayShowEmptyScene(): Promise<boolean> {
 }
 
 export function copyScene(scene: Scene): void {
-  const { streaming } = rootStore();
+  const { audioSourceStore } = rootStore();
   rendererLogger.info("View_FuncUse_CopyScene");
-  showScene(() => startedSdk().copyScene(scene, streaming));
+  showScene(() => startedSdk().copyScene(scene, audioSourceStore));
 }
 
 /** Changes which scene is the current one. What was selected stays behind, without its editor. */

@@ -7,7 +7,7 @@ import css from "#streaming/live/gifts/GiftCaption.module.css";
 
 /** Who has given what, beside the picture over which the gift's film plays. */
 export const GiftCaption = observer(function GiftCaption() {
-  const { currentGift, giftAlphaVideoType } = useStore().streaming;
+  const { currentGift, giftAlphaVideoType } = useStore().giftStore;
   if (!currentGift || giftAlphaVideoType !== GiftAlphaVideoType.PREVIEW) return null;
   const { nickName, giftName, giftCount } = currentGift;
   return (

@@ -29,7 +29,7 @@ export class FaceGiftPlayer {
   }
 
   #next(): void {
-    const areWanted = rootStore().streaming.giftAlphaVideoEnable;
+    const areWanted = rootStore().giftStore.giftAlphaVideoEnable;
     if (!areWanted || !localStore.isOn(StoreKey.ENABLE_PLAY_FACE_GIFT_EFFECTS)) {
       rendererLogger.info("[Gift]can not play face gift");
       this.#waiting = []; // nobody wears them all at once later

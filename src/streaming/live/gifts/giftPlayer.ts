@@ -96,8 +96,9 @@ class GiftPlayer {
   }
 
   #next(): void {
-    const { streaming } = rootStore();
-    const { streamSdk, giftAlphaVideoEnable, giftAlphaVideoType: area } = streaming;
+    const { streaming, giftStore } = rootStore();
+    const { streamSdk } = streaming;
+    const { giftAlphaVideoEnable, giftAlphaVideoType: area } = giftStore;
     const isAllowed = localStore.isOn(StoreKey.ENABLE_PLAY_GIFT_EFFECTS) && giftAlphaVideoEnable;
     if (!streamSdk || !isAllowed) {
       rendererLogger.info("[Gift]can not play gift");
@@ -147,11 +148,11 @@ class GiftPlayer {
   /** Its words stand where the film plays. */
   #show(gift: Gift | undefined): void {
     this.#playing = gift;
-    rootStore().streaming.currentGift = gift;
+    rootStore().giftStore.setCurrentGift(gift);
   }
 
   #place(): void {
-    const { giftAlphaVideoType } = rootStore().streaming;
+    const { giftAlphaVideoType } = rootStore().giftStore;
     const streamSdk = startedSdk();
     if (giftAlphaVideoType === GiftAlphaVideoType.PREVIEW) {
       streamSdk.setGiftShowWindowNum(document.getElementById(AREA.output) ? 2 : 1);

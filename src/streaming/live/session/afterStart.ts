@@ -12,10 +12,7 @@ import { logPushStart } from "#streaming/live/operationTimes.ts";
 import { checkHotStreamExceptionAndDegrade } from "#streaming/live/session/hotStreamDegrade.ts";
 import { sendStartLogs } from "#streaming/live/session/startLogs.ts";
 import { startReports } from "#streaming/live/session/startReports.ts";
-import {
-  PERFORMANCE_PAGE,
-  reportStreamSuccessRate,
-} from "#streaming/live/session/streamReports.ts";
+import { reportStreamAtService } from "#streaming/live/session/streamReports.ts";
 import { confirmInLive } from "#streaming/state/confirmInLive.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
@@ -93,16 +90,11 @@ export function reportLiveStreamResult(): void {
   const liveId = streaming.currentLiveDetail?.id;
   setTimeout(
     () => {
-      if (!liveId || streaming.hasReportLiveStreamSuccess) return;
+      if (!liveId || startReports.hasReportLiveStreamSuccess) return;
       liveRoomApi.querySimpleLive({ liveIds: liveId }).then(
         ({ result = [] }) => {
           const entry = result.find((each) => each.liveId === liveId);
-          const isThere = entry?.streamStatus === StreamStatus.LIVING;
-          const event = isThere ? "live_stream_success" : "live_stream_failed";
-          rendererLogger.info("[footer]live_stream", event);
-          startedSdk().sendStreamActionLog(event, PERFORMANCE_PAGE);
-          reportStreamSuccessRate(isThere);
-          streaming.hasReportLiveStreamSuccess = true;
+          reportStreamAtService(entry?.streamStatus === StreamStatus.LIVING);
         },
         (error: unknown) => rendererLogger.info("[footer]live_stream unknown", error),
       );

@@ -56,22 +56,20 @@ export const onAirHands: OnAirHands = {
 };
 
 function carryOut(order: Order): void {
-  const { streaming } = rootStore();
   switch (order.do) {
     case "start":
       startPushStream(order.start);
       break;
     case "resume":
-      void streaming.startStream({
+      void startStream({
         ...lastStart(order.word),
         isMainReconnect: order.after === "page",
         isSdkReconnect: order.after === "engine",
       });
       break;
     case "startPlain":
-      streaming.hotStreamInfo = undefined;
-      streaming.hotStreamMainSupportInfo = undefined;
-      void streaming.startStream({ ...plainStart(order.word), isNew: true, staysThere: true });
+      rootStore().streaming.setHotStreamPlace(undefined);
+      void startStream({ ...plainStart(order.word), isNew: true, staysThere: true });
       break;
     case "move":
       void moveStream(order.word, order.anyway);
@@ -115,10 +113,13 @@ function startPushStream(start: StreamStart): void {
   if (start.resetStartStreamFlag && start.streamUrl)
     startedSdk().sendStreamActionLog("ovlive_start_rtmp_stream");
   startReports.pushStartTime = Date.now();
-  rootStore()
-    .streaming.startStream(start)
-    .catch((error: unknown) => {
-      rendererLogger.error("[footer]start stream fail", error);
-      onAir.happened({ what: "late" });
-    });
+  startStream(start).catch((error: unknown) => {
+    rendererLogger.error("[footer]start stream fail", error);
+    onAir.happened({ what: "late" });
+  });
+}
+
+function startStream(start: StreamStart): Promise<void> {
+  startReports.hasReportLiveStreamSuccess = false;
+  return rootStore().streaming.startStream(start);
 }

@@ -7,6 +7,8 @@ export const startReports = {
   pushStartTime: -1,
   /** When the engine was lost that a new one takes the place of. */
   reloadStartStreamStartTime: -1,
+  /** The service has been asked, or has said, whether it has the stream. */
+  hasReportLiveStreamSuccess: false,
   /** When the host went on with a paused live. */
   continueTime: -1,
   /** A person takes over from a digital host. */

@@ -2,8 +2,10 @@ import { settings } from "#common/settings.ts";
 import { SourceType } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { reportCostReduction } from "#renderer/base/reportCostReduction.ts";
 import { featureSwitchStore, localStore, rapidModeStore } from "#renderer/base/stores.ts";
+import { startReports } from "#streaming/live/session/startReports.ts";
 import { judgePush, type SuccessRateConfig } from "#streaming/live/session/successRate.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
@@ -43,6 +45,15 @@ export function reportStreamSuccessRate(isSuccess: boolean, errorCode?: number):
   const client = { appkey: settings.clientAppKey, app_version: appInfo.version };
   const details = { ...told, ...client, ...ids(), error_code: errorCode };
   sendTrace(startedSdk(), "zbt_stream_success_rate", details, PERFORMANCE_PAGE);
+}
+
+/** Once a push: whether the service has the stream too. */
+export function reportStreamAtService(isThere: boolean): void {
+  const event = isThere ? "live_stream_success" : "live_stream_failed";
+  rendererLogger.info("[footer]live_stream", event);
+  startedSdk().sendStreamActionLog(event, PERFORMANCE_PAGE);
+  reportStreamSuccessRate(isThere);
+  startReports.hasReportLiveStreamSuccess = true;
 }
 
 export function reportStreamUnitChange(streamSdk: StreamSdk): void {

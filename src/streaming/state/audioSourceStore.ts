@@ -1,18 +1,57 @@
+import { makeAutoObservable } from "mobx";
+
 import { MediaPlayState, MediaStateEvent } from "#common/media.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import type { Source } from "#streaming/sdk/models/source.ts";
-import type { StreamingStore } from "#streaming/state/streamingStore.ts";
+import type { SceneStore } from "#streaming/sdk/services.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 
 /** The host's music and his sound effects: sources of the programme that windows of their own steer. */
+export class AudioSourceStore implements SceneStore {
+  audioPlayerSourceId: string | undefined = undefined;
+  audioMaterialPlayerSourceId: string | undefined = undefined;
+  /** How far the host's music is in its piece. */
+  musicSeconds = 0;
+  readonly #streamSdk: () => StreamSdk | undefined;
+
+  constructor(streamSdk: () => StreamSdk | undefined) {
+    this.#streamSdk = streamSdk;
+    makeAutoObservable(this, {}, { autoBind: true, deep: false });
+  }
+
+  get streamSdk(): StreamSdk | undefined {
+    return this.#streamSdk();
+  }
+
+  setAudioPlayerSourceId(id: string | undefined): void {
+    this.audioPlayerSourceId = id;
+  }
+
+  setAudioMaterialPlayerSourceId(id: string | undefined): void {
+    this.audioMaterialPlayerSourceId = id;
+  }
+
+  setMusicSeconds(seconds: number): void {
+    this.musicSeconds = seconds;
+  }
+
+  addAudioSourceCallback(source: Source): void {
+    followMusic(this, source);
+  }
+
+  addAudioMaterialSourceCallback(source: Source): void {
+    followSoundEffect(this, source);
+  }
+}
 
 /** A piece that was put on and has not begun: whatever ends before it has been counted already. */
 let isNextComing = false;
 
 /** Plays the list on. */
-export function followMusic(store: StreamingStore, source: Source): void {
+function followMusic(store: AudioSourceStore, source: Source): void {
   /** Pieces one after another that could not be played. */
   let failures = 0;
   source.SetMediaStateCallBack(({ method }: { method?: string }) => {
@@ -40,7 +79,7 @@ export function followMusic(store: StreamingStore, source: Source): void {
 }
 
 /** Round and round: after the last piece comes the first. */
-function playNext(store: StreamingStore, source: Source): void {
+function playNext(store: AudioSourceStore, source: Source): void {
   const list = playlist();
   const next = list[(placeOf(source) + 1) % list.length];
   if (!next) return;
@@ -66,11 +105,11 @@ export const placeOf = ({ settings }: Source): number =>
   playlist().findIndex(({ url }) => url === settings["input"]);
 
 /** An effect is gone once it has been heard. */
-export function followSoundEffect(store: StreamingStore, source: Source): void {
+function followSoundEffect(store: AudioSourceStore, source: Source): void {
   source.SetMediaStateCallBack(({ method }: { method?: string }) => {
     if (method !== MediaStateEvent.MediaEnd && method !== MediaStateEvent.MediaError) return;
     store.streamSdk?.removeSource(source);
-    store.audioMaterialPlayerSourceId = undefined;
+    store.setAudioMaterialPlayerSourceId(undefined);
     localStore.set(StoreKey.AUDIO_MATERIAL_PLAYER_SOURCE_ID, "");
   });
 }

@@ -10,7 +10,7 @@ import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 test("a piece that ends while the page comes back is followed by the next one, not by the one after it", async () => {
-  const { streaming } = createRootStore();
+  const { streaming, audioSourceStore } = createRootStore();
   const streamSdk = startTestEngine();
   streaming.streamSdk = streamSdk;
   const urls = ["/a.mp3", "/b.mp3", "/c.mp3"];
@@ -26,7 +26,7 @@ test("a piece that ends while the page comes back is followed by the next one, n
     await Promise.resolve();
   };
   main.report({ sources: { [music.uuid]: { media: MediaPlayState.ENDED } } });
-  streaming.addAudioSourceCallback(music);
+  audioSourceStore.addAudioSourceCallback(music);
   await happens(MediaStateEvent.MediaNext); // the same end
   expect(music.settings["input"]).toBe(urls[1]);
   await happens(MediaStateEvent.MediaStart);
