@@ -187,8 +187,10 @@ async function noteStreamAtService(message: PushMessage): Promise<void> {
   const { type, upStreamSequence } = dataOf(message);
   rendererLogger.warn("[BeamMsg]stream", type, upStreamSequence);
   const { LIVE_STREAM_CALLBACK_SUCCESS } = LIVE_STREAM_CALLBACK;
-  if (type === LIVE_STREAM_CALLBACK_SUCCESS && !startReports.hasReportLiveStreamSuccess)
+  if (type === LIVE_STREAM_CALLBACK_SUCCESS && !startReports.hasReportLiveStreamSuccess) {
+    rendererLogger.info("[BeamMsg]live_stream_success");
     reportStreamAtService(true);
+  }
   if (type === LIVE_STREAM_CALLBACK.LIVE_STREAM_CALLBACK_STOPPED) noteStreamStopped();
   const liveId = streaming.currentLiveDetail?.id;
   if (!streaming.hotStreamInfo || !liveId) return;

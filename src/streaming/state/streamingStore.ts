@@ -57,14 +57,12 @@ const isSeen = ({
 
 const LONGEST_LIVE = 96 * 3_600_000;
 
-type Timer = ReturnType<typeof setInterval>;
-
 /** The window's live, its engine and how it streams. */
 export class StreamingStore {
-  reportTaskTimingInterval: Timer | undefined = undefined;
+  #reportTaskTimingInterval: ReturnType<typeof setInterval> | undefined;
   nodeSdkConfig: Readonly<Record<string, unknown>> | undefined = undefined;
   /** The live detail is fresh: the next change of it needs no work. */
-  noNeedLiveDetailUpdate = false;
+  #noNeedLiveDetailUpdate = false;
   currentLiveDetail: LiveDetail | undefined = undefined;
   previousLiveDetail: LiveDetail | undefined = undefined;
   streamSdk: StreamSdk | undefined = undefined;
@@ -118,14 +116,14 @@ export class StreamingStore {
 
   /** The service has changed it, and nothing needs to be done for that. */
   refreshCurrentLiveDetail(live: LiveDetail): void {
-    this.noNeedLiveDetailUpdate = true;
+    this.#noNeedLiveDetailUpdate = true;
     this.setCurrentLiveDetail(live);
   }
 
   /** Whether the last change was such a one; asked once for each. */
   takeLiveDetailUpdate(): boolean {
-    const isFresh = this.noNeedLiveDetailUpdate;
-    this.noNeedLiveDetailUpdate = false;
+    const isFresh = this.#noNeedLiveDetailUpdate;
+    this.#noNeedLiveDetailUpdate = false;
     return isFresh;
   }
 
@@ -179,12 +177,12 @@ export class StreamingStore {
 
   startReportTaskTiming(liveId: string): void {
     this.stopReportTaskTiming();
-    this.reportTaskTimingInterval = reportTaskTiming(this, liveId);
+    this.#reportTaskTimingInterval = reportTaskTiming(this, liveId);
   }
 
   stopReportTaskTiming(): void {
-    clearInterval(this.reportTaskTimingInterval);
-    this.reportTaskTimingInterval = undefined;
+    clearInterval(this.#reportTaskTimingInterval);
+    this.#reportTaskTimingInterval = undefined;
   }
 
   stopStream(reason: StopStreamReason): void {

@@ -94,6 +94,7 @@ export function reportLiveStreamResult(): void {
       liveRoomApi.querySimpleLive({ liveIds: liveId }).then(
         ({ result = [] }) => {
           const entry = result.find((each) => each.liveId === liveId);
+          rendererLogger.info("[footer]live_stream", entry?.streamStatus);
           reportStreamAtService(entry?.streamStatus === StreamStatus.LIVING);
         },
         (error: unknown) => rendererLogger.info("[footer]live_stream unknown", error),

@@ -2,7 +2,6 @@ import { settings } from "#common/settings.ts";
 import { SourceType } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
-import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { reportCostReduction } from "#renderer/base/reportCostReduction.ts";
 import { featureSwitchStore, localStore, rapidModeStore } from "#renderer/base/stores.ts";
 import { startReports } from "#streaming/live/session/startReports.ts";
@@ -50,7 +49,6 @@ export function reportStreamSuccessRate(isSuccess: boolean, errorCode?: number):
 /** Once a push: whether the service has the stream too. */
 export function reportStreamAtService(isThere: boolean): void {
   const event = isThere ? "live_stream_success" : "live_stream_failed";
-  rendererLogger.info("[footer]live_stream", event);
   startedSdk().sendStreamActionLog(event, PERFORMANCE_PAGE);
   reportStreamSuccessRate(isThere);
   startReports.hasReportLiveStreamSuccess = true;
