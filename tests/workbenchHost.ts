@@ -220,6 +220,21 @@ export async function receivedPicture(program: Program, line?: StreamLine): Prom
   return newestPicture(push?.recording);
 }
 
+/** All that viewers have seen in the last seconds, as that filter gives it: pixels of three bytes. */
+export async function receivedPictures(
+  program: Program,
+  seconds: number,
+  filter: string,
+): Promise<Buffer> {
+  const [push] = (await program.service("state")).pushes;
+  const segments = Math.ceil(seconds / 2) + 1; // of two seconds each
+  const from = ["-live_start_index", `-${segments}`, "-t", `${seconds}`, "-i", push!.recording];
+  const as = ["-an", "-vf", `${filter},format=rgb24`, "-f", "rawvideo", "-"];
+  const options = { encoding: "buffer", maxBuffer: 1e8 } as const;
+  const { stdout } = await run("ffmpeg", ["-v", "error", ...from, ...as], options);
+  return stdout;
+}
+
 export const receivedColours = async (
   program: Program,
   heights: readonly number[],
