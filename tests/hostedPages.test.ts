@@ -13,6 +13,7 @@ import {
   type Colour,
   dropFiles,
   drawPicture,
+  losePage,
   makeLive,
   mediaFolder,
   receivedColours,
@@ -129,10 +130,14 @@ test(
     };
     await expect.poll(isCovered, soon).toBe(true);
     await page.screenshot({ path: "test-results/game.png" });
-    await element.click();
-    const row = page.locator("[data-source]", { has: element });
+
+    // it goes on without the page that has started it
+    const next = await losePage(program, page);
+    const told = (await hosted(program, "live-game")).getByRole("status");
+    const row = next.locator("[data-source]", { hasText: "弹幕互动游戏" });
+    await row.click(soon);
     await row.getByRole("button", { name: "解锁" }).click(soon); // else it stays
-    await page.keyboard.press("Delete");
-    await game.getByText("已下载").waitFor(soon);
+    await next.keyboard.press("Delete");
+    await told.getByText("已下载").waitFor(soon);
   },
 );

@@ -89,6 +89,8 @@ export const StoreKey = {
   LIVE_STREAM_FAILED_TIME: "LIVE_STREAM_FAILED_TIME",
   LIVE_STREAM_FAILED_RETRY_COUNT: "LIVE_STREAM_FAILED_RETRY_COUNT",
   CURRENT_GAME_ID: "CURRENT_GAME_ID",
+  /** For the next page when this one dies. */
+  RUNNING_GAMES: "running-games",
   /** Of the downloader store: the folders that the host has chosen for games. */
   GAME_FOLDERS: "GAME_FOLDERS",
   LINK_MIC_LAST_CALL_ROOMID: "LINK_MIC_LAST_CALL_ROOMID",

@@ -111,6 +111,33 @@ const interruptedLive: Shape<InterruptedLive> = record(
   { userId: text },
 );
 
+/** One that viewers play. */
+export interface RunningGame {
+  /** As main names it. */
+  readonly game: number;
+  /** The window that has asked for it, and hears how it stands. */
+  readonly asker: number;
+  /** Its own name for it. */
+  readonly entityId: unknown;
+  /** In which it is shown. */
+  readonly scene: string;
+  /** The game's way into the live. */
+  readonly token: string;
+  /** Milliseconds after which the service wants to hear of it again. */
+  readonly interval: number;
+  /** Its window has come into the picture. */
+  readonly wasShown: boolean;
+}
+const runningGame: Shape<RunningGame> = record({
+  game: number,
+  asker: number,
+  entityId: anything,
+  scene: text,
+  token: text,
+  interval: number,
+  wasShown: flag,
+});
+
 const piece: Shape<Piece> = record({ name: text, url: text, length: number });
 
 const roomPicture: Shape<RoomPicture> = record(
@@ -252,7 +279,8 @@ const config = {
   [StoreKey.DELAYED_LIVE_ID]: host(text),
   [StoreKey.LIVE_STREAM_FAILED_TIME]: machine(number),
   [StoreKey.LIVE_STREAM_FAILED_RETRY_COUNT]: machine(number),
-  [StoreKey.CURRENT_GAME_ID]: machine(text),
+  [StoreKey.CURRENT_GAME_ID]: run(text),
+  [StoreKey.RUNNING_GAMES]: run(listOf(runningGame)),
   [StoreKey.LINK_MIC_LAST_CALL_ROOMID]: host(text),
   [StoreKey.LINK_MIC_LAST_CHANNELID]: host(text),
   [StoreKey.LIGHT_PUBLISH_DATA]: host(members),

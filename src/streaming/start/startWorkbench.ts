@@ -24,6 +24,7 @@ import { followProjections } from "#streaming/direction/projections.ts";
 import { followPureStream } from "#streaming/direction/pureStream/pureStream.ts";
 import { followMicrophone } from "#streaming/linkmic/ownVoice.ts";
 import { openFooterSurveys } from "#streaming/live/footerSurveys.ts";
+import { takeGamesBack } from "#streaming/live/games/runningGames.ts";
 import { playGifts } from "#streaming/live/gifts/giftPlayer.ts";
 import { takePanelsBack } from "#streaming/live/panelAnswers.ts";
 import { messagesToAll } from "#streaming/live/pushMessages.ts";
@@ -72,6 +73,7 @@ const steps: readonly Step[] = [
   routeChildWindowMessages,
   followEngine,
   playGifts,
+  takeGamesBack,
   takePanelsBack,
   takeRoomStatusBack,
   followViolations,

@@ -106,7 +106,8 @@ function wayOf(row: Row): Answer["way"] {
   return isRelayed(row) ? "relay" : "envelope";
 }
 
-function askerOf<S extends Spoken>(spoken: S, { fromId }: Sender): Asker<S> {
+/** Of a window that has spoken before. */
+export function askerOf<S extends Spoken>(spoken: S, { fromId }: Sender): Asker<S> {
   return {
     id: fromId,
     tell(event, given) {

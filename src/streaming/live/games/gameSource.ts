@@ -1,13 +1,13 @@
 import { GameChannel } from "#common/mainChannels.ts";
 import { TransformAction } from "#common/sceneEditing.ts";
 import { SourceType } from "#common/sources.ts";
+import type { RunningGame } from "#common/storedValues.ts";
 import { askMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { parseWindowInfos } from "#streaming/direction/editors/editWindows.ts";
-import type { Scene } from "#streaming/sdk/models/scene.ts";
 import { Source } from "#streaming/sdk/models/source.ts";
-import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 /** By this name the game's window is known among the scene's elements. */
 export const GAME_SOURCE = "弹幕互动游戏";
@@ -17,12 +17,14 @@ const after = (time: number) => new Promise((resolve) => setTimeout(resolve, tim
 
 /** Looks for the game's window until it is there, and fills the height of the picture with it. */
 export async function showGame(
-  streamSdk: StreamSdk,
-  scene: Scene,
-  game: number,
+  { game, scene: uuid }: Pick<RunningGame, "game" | "scene">,
   signal: AbortSignal,
 ): Promise<void> {
+  const streamSdk = startedSdk();
+  const scene = streamSdk.scenes.find((each) => each.uuid === uuid);
+  if (!scene) return;
   const source = new Source(streamSdk, SourceType.WINDOW_CAPTURE, GAME_SOURCE);
+  source.endsBy({ process: game });
   const window = await waitFor(1000, signal, () => findWindow(source, game));
   if (window === undefined) {
     rendererLogger.info("[Game]no window");

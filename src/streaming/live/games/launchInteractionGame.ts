@@ -1,20 +1,14 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { IsvEntityStatus, IsvSource } from "#common/live.ts";
 import { GameChannel, type GameStart, MachineChannel } from "#common/mainChannels.ts";
-import { StoreKey } from "#common/storeKey.ts";
 import { fieldsOf, textOf } from "#common/text.ts";
 import { liveGameApi } from "#gateway/client/api/liveGameApi.ts";
-import { askMain, hearMain, tellMain } from "#renderer/base/mainProcess.ts";
-import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { localStore } from "#renderer/base/stores.ts";
+import { askMain } from "#renderer/base/mainProcess.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { GAME_SOURCE, showGame } from "#streaming/live/games/gameSource.ts";
+import { followGame } from "#streaming/live/games/runningGames.ts";
 import { type Asker, answersTo } from "#streaming/state/answers.ts";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { hostedPage, type IsvWish } from "#windows/hostedPage.ts";
-
-const IS_RUNNING_AFTER = 2500;
-const HEARTBEAT = 30_000;
 
 export const gameAnswers = answersTo(hostedPage, {
   says: {
@@ -56,27 +50,15 @@ async function launchInteractionGame(
     return;
   }
 
-  const scene = streamSdk.getCurrentScene();
-  const run = new AbortController();
-  const { signal } = run;
-  const endListening = hearMain(GameChannel.ENDED, (id) => {
-    if (id !== game) return;
-    endListening();
-    run.abort();
-    scene?.removeSourceByName(GAME_SOURCE);
-    localStore.set(StoreKey.CURRENT_GAME_ID, "");
-    tell(IsvEntityStatus.DOWNLOADED);
+  followGame({
+    game,
+    entityId,
+    asker: page.id,
+    scene: streamSdk.currentScene?.uuid ?? "",
+    token: textOf(extra["token"]),
+    interval: Number(extra["heartbeatInterval"]) || 0,
+    wasShown: false,
   });
-  const isShown = () => scene?.findSourceByName(GAME_SOURCE) !== undefined;
-  const beat = { token: textOf(extra["token"]), interval: Number(extra["heartbeatInterval"]) };
-  keepAlive(beat, { isShown, signal, end: () => tellMain(GameChannel.END, game) });
-
-  setTimeout(() => {
-    if (signal.aborted) return; // it has ended already
-    localStore.set(StoreKey.CURRENT_GAME_ID, textOf(entityId));
-    tell(IsvEntityStatus.RUNNING);
-    if (scene) void showGame(streamSdk, scene, game, signal);
-  }, IS_RUNNING_AFTER);
 }
 
 async function reportMissing(gameId: string): Promise<void> {
@@ -85,32 +67,4 @@ async function reportMissing(gameId: string): Promise<void> {
   await liveGameApi
     .addGameInstall({ deviceId, gameId, status, path: "" })
     .catch((error: unknown) => toast.error(textOf(error)));
-}
-
-/** The game's way into the live holds while it is told of; a game that the host takes out of the picture ends. */
-function keepAlive(
-  { token, interval }: { token: string; interval: number },
-  game: { isShown(): boolean; signal: AbortSignal; end(): void },
-): void {
-  let wasShown = false;
-  const beat = async () => {
-    if (game.signal.aborted || !startedSdk().checkIsStreaming()) return;
-    const isShown = game.isShown();
-    if (wasShown && !isShown) {
-      rendererLogger.info("[Game]its source is gone");
-      game.end();
-      return;
-    }
-    wasShown ||= isShown;
-    try {
-      const next = await liveGameApi.gameTokenHeartbeat({ token });
-      token = next.token || token;
-      interval = next.heartbeatInterval || interval;
-    } catch (error) {
-      toast.error(textOf(error));
-    }
-    wait();
-  };
-  const wait = () => setTimeout(() => void beat(), interval > 0 ? interval : HEARTBEAT);
-  wait();
 }
