@@ -68,11 +68,14 @@ test("the second stream lacks what lies above the camera, follows each edit, and
   await page.getByRole("button", { name: "摄像头" }).click(soon);
   await (await program.window(WindowType.SOURCE_EDIT, soon.timeout)).close();
   await dropFiles(page, [join(media, "red.png")]);
-  await page.getByRole("button", { name: "直播设置" }).click();
-  const settings = await program.window(WindowType.GLOBAL_STREAM_SETTING, soon.timeout);
-  await settings.getByRole("tab", { name: "讲解设置" }).click(soon);
-  await settings.getByRole("switch", { name: "无贴片模式" }).press("Space");
-  await settings.close();
+  const switchOn = async () => {
+    await page.getByRole("button", { name: "直播设置" }).click();
+    const settings = await program.window(WindowType.GLOBAL_STREAM_SETTING, soon.timeout);
+    await settings.getByRole("tab", { name: "讲解设置" }).click(soon);
+    await settings.getByRole("switch", { name: "无贴片模式" }).press("Space");
+    await settings.close();
+  };
+  await switchOn();
   await makeLive(page);
   await goOnAir(page);
 
@@ -134,6 +137,16 @@ test("the second stream lacks what lies above the camera, follows each edit, and
   await press(page, "摄像头", "隐藏");
   await expect.poll(lines, soon).toEqual(["main 720x1280"]);
   await press(page, "摄像头", "显示");
+  await expect.poll(lines, soon).toEqual(BOTH);
+
+  // a guest who comes ends it until the host switches it on again
+  await program.service("guestCalls", { guest: guest.name, host: program.account.name });
+  const answer = () => page.getByRole("button", { name: "接听" }).click(soon);
+  await brings(page, answer, "检测到您正在连麦，已为您自动关闭 “无贴片讲解” 功能");
+  await expect.poll(lines, soon).toEqual(["main 720x1280"]);
+  await program.service("removeGuest", { guest: guest.name });
+  await page.getByText("已挂断").waitFor(soon);
+  await switchOn();
   await expect.poll(lines, soon).toEqual(BOTH);
 
   const message = {

@@ -12,7 +12,6 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { endPureStreamForCall } from "#streaming/direction/pureStream/streamFeatures.ts";
 import { carryOutCall } from "#streaming/linkmic/callOrders.ts";
 import { peerOf } from "#streaming/linkmic/callRecord.ts";
 import { callHappened, recordIn, serveCalls } from "#streaming/linkmic/calls.ts";
@@ -104,7 +103,6 @@ const reactions: Partial<Record<RoomEvent, (happening: Happening) => void>> = {
   },
   [RoomEvent.REMOTE_JOIN_CHANNEL]({ userId, channel_id, seatNumber, ext }) {
     const { linkmic } = rootStore();
-    endPureStreamForCall(startedSdk());
     createLinkmicScene();
     linkmic.onChannelIdUpdate(channel_id);
     if (seatNumber === undefined) return;

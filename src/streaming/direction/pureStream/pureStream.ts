@@ -11,7 +11,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { DropWatch } from "#streaming/direction/pureStream/dropWatch.ts";
-import { programme } from "#streaming/sdk/programme.ts";
+import { programme, running } from "#streaming/sdk/programme.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
@@ -25,6 +25,8 @@ import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
 const DROPS =
   "检测到您直播画面丢帧严重，已为您自动关闭 “无贴片讲解” 功能，您可自行在 “直播设置” 中重新开启";
+const CALLING =
+  "检测到您正在连麦，已为您自动关闭 “无贴片讲解” 功能，您可自行在 “直播设置” 中重新开启";
 const PUSH = {
   process_info: "",
   sub_type: "live_pureflow_forward",
@@ -70,6 +72,9 @@ export function endPureStreamForGood(): void {
   rootStore().streaming.updateGlobalSetting({ closePureFlow: true });
 }
 
+/** The machine has power for them or for the second stream. Who only calls somebody is alone still. */
+const hasGuests = (): boolean => running().call.room.guests.length > 0;
+
 /** Begins and ends it as the picture and the host's settings change. Returns what ends that. */
 export function followPureStream({ streaming }: RootStore): () => void {
   queryProcessorName().then(
@@ -88,8 +93,12 @@ export function followPureStream({ streaming }: RootStore): () => void {
       },
       (streamSdk) => {
         if (streamSdk && !streamSdk.isStartPureStream) start(streamSdk);
-        else if (!streamSdk && streaming.streamSdk?.isStartPureStream)
-          stop(streaming.streamSdk, PureStreamStopReason.STOP_REASON_USER);
+        else if (!streamSdk && streaming.streamSdk?.isStartPureStream) {
+          if (hasGuests()) {
+            endPureStreamForGood();
+            toast.info(CALLING, { seconds: 5 });
+          } else stop(streaming.streamSdk, PureStreamStopReason.STOP_REASON_USER);
+        }
       },
     ),
     // switched on in the middle of a live
@@ -130,7 +139,7 @@ export function checkPureStreamDropRate(streamSdk: StreamSdk, { outputs }: Stati
 
 /** One of them needs all the machine's power, or the service's. */
 export const excludesPureStream = (streamSdk: StreamSdk): boolean =>
-  streamSdk.isStartHotStream || is4k() || streamSdk.LinkMicIsInRoom();
+  streamSdk.isStartHotStream || is4k() || hasGuests();
 export const is4k = (): boolean =>
   Number(localStore.get(StoreKey.LAST_STREAM_RESOLUTION)) === Resolution.RESOLUTION_4K;
 
