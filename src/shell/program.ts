@@ -19,7 +19,7 @@ import type { Chromium, ChromiumOptions } from "#platform/desktop/main/chromium.
 import type { Desktop } from "#platform/desktop/main/contract.ts";
 import { startDesktop } from "#platform/desktop/main/desktop.ts";
 import { StoreFiles } from "#platform/desktop/main/storeFiles.ts";
-import { type Media, startMedia } from "#platform/media/outputs/media.ts";
+import { type Media, startMedia } from "#platform/media/main/media.ts";
 import { confirmVersion, isGivenUp } from "#platform/system/installedVersions.ts";
 import { reachLocalhostNames } from "#platform/system/localhostNames.ts";
 import { watchPowerEvents } from "#platform/system/powerEvents.ts";

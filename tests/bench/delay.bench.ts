@@ -3,7 +3,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 
 import { RenderMode } from "#common/stream.ts";
-import { PacketFeed } from "#platform/media/outputs/packetFeed.ts";
+import { PacketFeed } from "#platform/media/main/packetFeed.ts";
 import { PacketKind } from "#platform/media/programme/packet.ts";
 
 import { type ProbeStudio, startProbeStudio } from "../media/probeStudio.ts";

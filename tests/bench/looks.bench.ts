@@ -11,7 +11,7 @@ import { BEAUTY_FILTER } from "#common/filters.ts";
 import { BODY_BEAUTY_ITEMS, FACE_BEAUTY_ITEMS } from "#common/looks.ts";
 import { asPng } from "#localservice/looks/packages.ts";
 import { effectProps, propPicture } from "#localservice/looks/props.ts";
-import { PacketFeed } from "#platform/media/outputs/packetFeed.ts";
+import { PacketFeed } from "#platform/media/main/packetFeed.ts";
 import { PacketKind } from "#platform/media/programme/packet.ts";
 
 import { type ProbeStudio, startProbeStudio } from "../media/probeStudio.ts";

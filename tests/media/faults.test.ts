@@ -4,7 +4,7 @@ import { afterAll, beforeAll, expect, test, vi } from "vitest";
 
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { StreamingState } from "#common/streamState.ts";
-import { LineRate } from "#platform/media/outputs/lineRate.ts";
+import { LineRate } from "#platform/media/main/lineRate.ts";
 import { MediaChannel } from "#platform/media/protocol.ts";
 import { findOwnProcesses, listProcesses } from "#platform/system/processes.ts";
 import { processMark } from "#platform/system/processMark.ts";

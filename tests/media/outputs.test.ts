@@ -11,11 +11,11 @@ import { promisify } from "node:util";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 
 import { StreamingState } from "#common/streamState.ts";
-import { LineRate } from "#platform/media/outputs/lineRate.ts";
-import { PacketFeed } from "#platform/media/outputs/packetFeed.ts";
-import { Push } from "#platform/media/outputs/push.ts";
-import type { PushReport } from "#platform/media/outputs/pushStates.ts";
-import { Recorder } from "#platform/media/outputs/recorder.ts";
+import { LineRate } from "#platform/media/main/lineRate.ts";
+import { PacketFeed } from "#platform/media/main/packetFeed.ts";
+import { Push } from "#platform/media/main/push.ts";
+import type { PushReport } from "#platform/media/main/pushStates.ts";
+import { Recorder } from "#platform/media/main/recorder.ts";
 import { tell } from "#platform/system/leftovers.ts";
 import { findOwnProcesses } from "#platform/system/processes.ts";
 

@@ -7,7 +7,7 @@ import { StopStreamReason } from "#common/stream.ts";
 import { StreamingState } from "#common/streamState.ts";
 import { LoginCookie } from "#gateway/protocol/cookies.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
-import { startMedia } from "#platform/media/outputs/media.ts";
+import { startMedia } from "#platform/media/main/media.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
 import { MediaChannel, type MediaOperations } from "#platform/media/protocol.ts";
 import { processMark } from "#platform/system/processMark.ts";

@@ -6,7 +6,7 @@ import type { AddressInfo } from "node:net";
 import { expect, test } from "vitest";
 
 import type { Display } from "#platform/desktop/main/contract.ts";
-import { grabScreen } from "#platform/media/outputs/screenGrab.ts";
+import { grabScreen } from "#platform/media/main/screenGrab.ts";
 import { listProcesses } from "#platform/system/processes.ts";
 
 import { end, openDisplay } from "../display.ts";

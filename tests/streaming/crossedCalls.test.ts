@@ -11,8 +11,8 @@ import {
   type RoomRequest,
 } from "#common/linkmic.ts";
 import { Rooms } from "#localservice/linkmic/rooms.ts";
-import { LinkMic } from "#platform/media/outputs/room/linkMic.ts";
-import type { RoomLine } from "#platform/media/outputs/room/roomLine.ts";
+import { LinkMic } from "#platform/media/main/room/linkMic.ts";
+import type { RoomLine } from "#platform/media/main/room/roomLine.ts";
 import type { IncomingCall } from "#platform/media/programme/call.ts";
 import {
   type CallHappening,

@@ -10,7 +10,7 @@ import { toast } from "#renderer/ui/toast.tsx";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import type { SpokenText } from "#windows/livePanels.ts";
 import { voiceBroadcast } from "#windows/voiceBroadcast.ts";
 
@@ -59,7 +59,7 @@ export function setAudioPlayoutEnabled(enable: boolean): void {
 
 /** At once, whatever waits. Viewers need not hear how the host chooses his voice. */
 export function audioPlayoutTestListen(): void {
-  startedSdk().SetAudioPlayoutText("Orvessa直播语音播报试听测试", true);
+  startedEngine().SetAudioPlayoutText("Orvessa直播语音播报试听测试", true);
   report("TestListen");
 }
 

@@ -11,7 +11,7 @@ import { VolControl } from "#streaming/sdk/models/volControl.ts";
 import { loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { soundRecordOf } from "#streaming/state/soundRecord.ts";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import {
   SOUND_FILTER_FIELDS,
   type SoundChange,
@@ -42,7 +42,7 @@ export class VolumeControls {
 
   /** The text names the source when it is not given. */
   createVolControlByUuid(text: string, given?: Source): void {
-    const streamSdk = startedSdk();
+    const streamSdk = startedEngine();
     const { uuid = "" } = (safeJsonParse(text) ?? {}) as { uuid?: string };
     const source = given ?? streamSdk.getSourceByUuid(uuid);
     if (!source) {

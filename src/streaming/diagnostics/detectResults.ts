@@ -4,7 +4,7 @@ import { isSameString, textOf } from "#common/text.ts";
 import { beforeLiveDetectBus } from "#renderer/base/buses.ts";
 import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { readResult } from "#streaming/diagnostics/beforeLiveDetect.ts";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { assistant } from "#windows/assistant.ts";
 import { roomStatus } from "#windows/roomStatus.ts";
 
@@ -20,7 +20,7 @@ export function relayDetectResults(): () => void {
     const data = readResult(found);
     const asker = data && askers[textOf(data.detectMode ?? DetectMode.DEFAULT)];
     if (!asker) return;
-    if (isSameString(data.isEnd, true)) startedSdk().StopBeforeLiveDetect();
+    if (isSameString(data.isEnd, true)) startedEngine().StopBeforeLiveDetect();
     tellWindow(asker, WindowEvent.EVENT_BEFORE_LIVE_DETECT_RESULT, { data });
   });
 }

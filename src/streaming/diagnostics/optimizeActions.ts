@@ -23,7 +23,7 @@ import { setOrvApmParams } from "#streaming/diagnostics/soundCare.ts";
 import { openSourceEditWindow } from "#streaming/direction/editors/editWindows.ts";
 import { tellOfSmallerFilm } from "#streaming/direction/newSources/smallerFilm.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 const NO_SOURCE = "当前场景下没有找到该元素哦";
 
@@ -74,7 +74,7 @@ const clientFixes: Partial<Record<string, (fix: Fix) => string | undefined>> = {
 
 function editSource({ action: { uuid } }: Fix): string | undefined {
   if (!uuid) return undefined;
-  const source = startedSdk().getSourceByUuid(uuid);
+  const source = startedEngine().getSourceByUuid(uuid);
   if (!source) return NO_SOURCE;
   openSourceEditWindow(source);
   return undefined;
@@ -100,10 +100,10 @@ function sendLess(): string | undefined {
 /** The large upright size stays, any other becomes the smaller one. */
 export function encodeOnAdapter(): void {
   const { streaming } = rootStore();
-  const { ResolutionType } = startedSdk().getStreamSettings();
+  const { ResolutionType } = startedEngine().getStreamSettings();
   const isLarge = isSameString(ResolutionType, Resolution.RESOLUTION_1080X1920);
   const size = isLarge ? Resolution.RESOLUTION_1080X1920 : Resolution.RESOLUTION_720X1280;
-  startedSdk().mediaSwitch(size, VideoEncoderType.ENCODER_H265_HARDWARE);
+  startedEngine().mediaSwitch(size, VideoEncoderType.ENCODER_H265_HARDWARE);
   streaming.updateGlobalSetting({ openHwEncode: true, resolutionType: size });
 }
 
@@ -151,7 +151,7 @@ const isClients = ({ actionType }: SolutionAction) =>
   );
 
 const askEngine = (action: SolutionAction, callback: (text: string) => void) =>
-  startedSdk().CallLiveAction(action, callback, { autoRelease: true });
+  startedEngine().CallLiveAction(action, callback, { autoRelease: true });
 
 const isDone = (text: string) =>
   isSameString((safeJsonParse(text) as { result?: unknown } | undefined)?.result, true);
@@ -169,7 +169,7 @@ const failures: Readonly<Record<string, string>> = {
 
 /** By a button that he presses on the air. */
 export function openTaskManager(): void {
-  startedSdk()
+  startedEngine()
     .CallButtonAction(ExceptionActionType.OPEN_TSKMGR)
     ?.catch((error: unknown) => {
       rendererLogger.info("[room-status]no task manager", error);

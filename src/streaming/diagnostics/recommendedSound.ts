@@ -5,7 +5,7 @@ import { textOf } from "#common/text.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { reportCostReduction } from "#renderer/base/reportCostReduction.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** The engine takes the settings one by one. */
 const applied = debounce(() => {
@@ -25,6 +25,6 @@ export async function updateAudioSettings(message: unknown): Promise<void> {
     showCancel: true,
   });
   if (answer !== DialogResult.confirm) return;
-  startedSdk().SetAllAudioSettings(settings);
+  startedEngine().SetAllAudioSettings(settings);
   applied();
 }

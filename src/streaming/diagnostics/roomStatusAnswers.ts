@@ -9,13 +9,13 @@ import { answersTo } from "#streaming/state/answers.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { shownIn } from "#streaming/state/shownInWindows.ts";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { roomStatus } from "#windows/roomStatus.ts";
 
 export const roomStatusAnswers = answersTo(roomStatus, {
   says: {
-    RUN_BEFORE_LIVE_DETECT: ([task]) => startedSdk().StartBeforeLiveDetect(task),
-    STOP_BEFORE_LIVE_DETECT: () => startedSdk().StopBeforeLiveDetect(),
+    RUN_BEFORE_LIVE_DETECT: ([task]) => startedEngine().StartBeforeLiveDetect(task),
+    STOP_BEFORE_LIVE_DETECT: () => startedEngine().StopBeforeLiveDetect(),
     [WindowEvent.EVENT_ROOM_STATUS_DETAIL_PAGE_DISPLAY]: ({ open }, { id }) =>
       handOverExceptions(open, id),
     [WindowEvent.EVENT_CALL_DETECT_ACTION]: ({ actionType, args }) =>

@@ -32,7 +32,7 @@ import {
 import type { Scene } from "#streaming/sdk/models/scene.ts";
 import { keyOf } from "#streaming/state/boundKeys.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { streamSynchronStore } from "#streaming/state/streamSynchronStore.ts";
 
 import css from "#streaming/direction/DirectorPanel.module.css";
@@ -41,7 +41,7 @@ import css from "#streaming/direction/DirectorPanel.module.css";
 export const DirectorPanel = observer(function DirectorPanel({ height }: { height: number }) {
   const { streaming } = useStore();
   const { isInDirectorMode } = streaming;
-  const streamSdk = startedSdk();
+  const streamSdk = startedEngine();
   const current = streamSdk.getCurrentScene();
   const mayEdit = mayEditScenes();
   const hasSources = current?.sources.some(

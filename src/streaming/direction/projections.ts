@@ -13,7 +13,7 @@ import type { Source } from "#streaming/sdk/models/source.ts";
 import { programme } from "#streaming/sdk/programme.ts";
 import { type Asker } from "#streaming/state/answers.ts";
 import type { RootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { type PageSize, projection } from "#windows/projection.ts";
 
 /**
@@ -47,7 +47,7 @@ export const isSourceProjected = ({ uuid }: Source): boolean =>
   [...open.values()].some((each) => shownBy(each)?.source === uuid);
 
 export function openSceneProjection(scene: Scene): void {
-  const others = startedSdk().scenes.filter((each) => each !== scene);
+  const others = startedEngine().scenes.filter((each) => each !== scene);
   if (others.filter(isSceneProjected).length >= MOST) {
     toast.error("最多可以对3个场景进行投屏");
     return;
@@ -97,15 +97,15 @@ function begin(page: ProjectionPage, window: Asker<typeof projection>): Projecti
   const isScene = kind === ProjectionKind.SCENE;
   // it was opened for one scene and went on to others: what an earlier page has left there counts
   const left = Object.values(programme().displays).find((each) => each.window === window.id);
-  const { scenes } = startedSdk();
+  const { scenes } = startedEngine();
   const shown = isScene
     ? (scenes.find(({ uuid }) => uuid === left?.scene) ?? scenes.find((scene) => scene.id === id))
-    : startedSdk().getSourceById(id, true);
+    : startedEngine().getSourceById(id, true);
   if (!shown) return undefined;
   const mode = isScene ? RenderMode.SCENE_PROJECTION : RenderMode.SOURCE_PROJECTION;
   const display = new Display(window.id, mode, devicePixelRatio, { ...PLACE }, shown);
   display.setBackgroundColor(28, 28, 30);
-  const scene = isScene ? undefined : startedSdk().getCurrentScene()?.uuid;
+  const scene = isScene ? undefined : startedEngine().getCurrentScene()?.uuid;
   const told = { kind, id, display, scene };
   const begun = { ...told, end: autorun(() => followName(told, window)) };
   open.set(window.id, begun);
@@ -115,10 +115,10 @@ function begin(page: ProjectionPage, window: Asker<typeof projection>): Projecti
 /** The window is called after what it shows, and closes with it. */
 function followName(shown: Omit<Projection, "end">, window: Asker<typeof projection>): void {
   const { scene, source } = shownBy(shown) ?? {};
-  const { scenes } = startedSdk();
+  const { scenes } = startedEngine();
   if (scenes.length === 0) return; // the engine is being built again
   const seen = source
-    ? startedSdk().getSourceByUuid(source, true)
+    ? startedEngine().getSourceByUuid(source, true)
     : scenes.find(({ uuid }) => uuid === scene);
   if (!seen) closeWindows([shown]);
   else

@@ -2,7 +2,7 @@ import { observer } from "mobx-react-lite";
 import { useEffect } from "react";
 
 import { LinkMicType } from "#common/linkmic.ts";
-import { OnAirLine, type OnAirMark } from "#renderer/ui/OnAir.tsx";
+import { OnAirLine, type OnAirMark } from "#renderer/ui/OnAirSign.tsx";
 import { GuestPictures } from "#streaming/linkmic/GuestPictures.tsx";
 import { IncomingCallModal } from "#streaming/linkmic/IncomingCallModal.tsx";
 import { LinkMicPanel } from "#streaming/linkmic/LinkMicPanel.tsx";

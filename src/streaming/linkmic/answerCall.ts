@@ -19,7 +19,7 @@ import { isForSeveral } from "#streaming/state/callStates.ts";
 import { endContest } from "#streaming/state/contestProgress.ts";
 import { seatCount } from "#streaming/state/linkmicLayout.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** Time for the picture to change from the director's two to one. */
 const MODE_CHANGE = 2000;
@@ -84,7 +84,7 @@ export function takeCall(call: IncomingCall, word: number, times: object | undef
   const record = { ...answerRecord(call), linkmicType, ...times };
   endContest(linkmic); // to which he had invited the caller
   linkmic.note({ contest: undefined });
-  const outcome = startedSdk().LinkMicAnswerCall(
+  const outcome = startedEngine().LinkMicAnswerCall(
     call.userId,
     true,
     JSON.stringify(record),
@@ -118,7 +118,7 @@ export function refuseCall(call: IncomingCall, reasonCode: string | undefined): 
   if (wasAsked) linkmic.note({ asked: undefined });
   if (wasAsked && linkmic.linkmicType === undefined) linkmic.clearLinkmicLayoutInfo();
   const mixMode = streaming.linkmicLocalClientMixStream;
-  startedSdk().LinkMicAnswerCall(userId, false, JSON.stringify(record), mixMode);
+  startedEngine().LinkMicAnswerCall(userId, false, JSON.stringify(record), mixMode);
   if (!wasAsked) return;
   logAnswer("mlLinkAnswerPanel_hungup_CLK", call);
   answerContest(call, -2).catch((error: unknown) =>

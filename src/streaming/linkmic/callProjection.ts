@@ -9,7 +9,7 @@ import { Scene } from "#streaming/sdk/models/scene.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { projectedIds } from "#streaming/state/linkmicStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { projection } from "#windows/projection.ts";
 
 /** The guests of a call under each other, in a window for another screen. */
@@ -42,7 +42,7 @@ function show(page: ProjectionPage, window: number): void {
   if (page.type !== ProjectionKind.LINKMIC || !call || page.id !== call.id) return;
   if (!linkmic.linkmicProjectionScene) {
     display?.destroy();
-    const scene = new Scene(startedSdk(), "linkmic_scene_projection", false);
+    const scene = new Scene(startedEngine(), "linkmic_scene_projection", false);
     linkmic.linkmicProjectionScene = scene;
     linkmic.note({ projected: call.id });
     shownCall = call.id;

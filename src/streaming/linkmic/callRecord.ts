@@ -6,7 +6,7 @@ import type { PeerInfo } from "#platform/media/programme/call.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** By which name other hosts know this one. */
 export function getAnchorNick(): string {
@@ -32,7 +32,7 @@ export function getOwnCallInfo() {
   const { streaming } = rootStore();
   const nick = getAnchorNick();
   const userId = textOf(localStore.get(StoreKey.LOGIN_ID));
-  const device = startedSdk().getYqdid();
+  const device = startedEngine().getYqdid();
   return {
     nick,
     nickName: nick,

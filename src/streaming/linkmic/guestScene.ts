@@ -11,7 +11,7 @@ import { fitLinkmic, onWholePixels } from "#streaming/state/linkmicLayout.ts";
 import { broadcastProjectionRelayout } from "#streaming/state/linkmicStore.ts";
 import { openDisplay } from "#streaming/state/openDisplay.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** Above the pictures of a contest, for its score and time. */
 const SCORE_BAR = 48;
@@ -22,8 +22,8 @@ const SCORE_BAR = 48;
  */
 export function createLinkmicScene(sceneName = "multi_linkmic_scene"): void {
   const { linkmic } = rootStore();
-  if (linkmic.linkmicScene || !startedSdk().displayPreview) return;
-  linkmic.linkmicScene = new Scene(startedSdk(), sceneName, false);
+  if (linkmic.linkmicScene || !startedEngine().displayPreview) return;
+  linkmic.linkmicScene = new Scene(startedEngine(), sceneName, false);
   relayoutLinkmicPanel();
 }
 
@@ -113,7 +113,7 @@ export function showGuest(userId: string, width: number, height: number): void {
   const seat = linkmic.linkmicPeersInfo[index];
   if (!linkmic.linkmicScene || !seat?.info) return;
   if (seat.source) linkmic.linkmicScene.removeSource(seat.source); // he has come back
-  const source = Source.make(startedSdk(), {
+  const source = Source.make(startedEngine(), {
     type: SourceType.VIDEO_FRAME,
     name: `multi_linkmic_source${userId}`,
     settings: { frame_width: width, frame_height: height, uuid: userId },
@@ -122,7 +122,7 @@ export function showGuest(userId: string, width: number, height: number): void {
   source.shouldSaveToCache(false);
   linkmic.linkmicScene.addSource(source, undefined, SourceAddMode.ONLY_PREVIEW);
   linkmic.setSeat(index, { source, size: { width, height } });
-  startedSdk().LinkMicRegisterVideoFrameSource(userId, source.bridge);
+  startedEngine().LinkMicRegisterVideoFrameSource(userId, source.bridge);
   placeGuests();
   copyLinkmicVideoSourceForProjection(source);
 }

@@ -15,7 +15,7 @@ import { HangupCode } from "#streaming/state/callStates.ts";
 import type { LinkmicPeer } from "#streaming/state/linkmicStore.ts";
 import { isMicrophoneOpen } from "#streaming/state/microphone.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { projection } from "#windows/projection.ts";
 
 /** What the host can do in a call, whichever panel he does it on. */
@@ -29,7 +29,7 @@ export function toggleMuteMyself(): void {
   });
   if (isOn || !isMicrophoneOpen()) switchMicrophone(!isOn);
   if (isOn || !linkmic.isMutedByOther) return;
-  const outcome = startedSdk().LinkMicMuteSelf(false);
+  const outcome = startedEngine().LinkMicMuteSelf(false);
   if (outcome?.ret) linkmic.updateLocalVoiceEnabled(true);
   else toast.error(`静音失败:${textOf(outcome?.ret_code)}`);
 }
@@ -39,7 +39,7 @@ export function toggleMuteOtherMember({ info, muted }: LinkmicPeer, index: numbe
   const { linkmicType, isMultiLinkmicHost } = linkmic;
   if (!info || (linkmicType === LinkMicType.BB_MULTI && !isMultiLinkmicHost)) return;
   const isContest = linkmicType === LinkMicType.BB_MULTI_PK;
-  const outcome = startedSdk().LinkMicMuteRemote(info.userId, !muted, isContest);
+  const outcome = startedEngine().LinkMicMuteRemote(info.userId, !muted, isContest);
   if (!outcome?.ret) {
     toast.error(`静音失败:${textOf(outcome?.ret_code)}`);
     return;
@@ -70,14 +70,14 @@ export function kickOtherMember({ info, source }: LinkmicPeer, index: number): v
   if (!info || !linkmic.isMultiLinkmicHost) return;
   logLinkmic("mlLinkControlPanel_HangUp_CLK", { control_object: "other" });
   try {
-    const outcome = startedSdk().LinkMicKickUser(info.userId);
+    const outcome = startedEngine().LinkMicKickUser(info.userId);
     if (!outcome?.ret) {
       const code = outcome ? `: ${outcome.ret_code}` : "";
       toast.error(`结束连麦失败${code}`);
       return;
     }
     toast.success(`已挂断：${textOf(info.userNick)}`);
-    if (source) startedSdk().LinkMicRemoveVideoFrameSource(info.userId, source.bridge);
+    if (source) startedEngine().LinkMicRemoveVideoFrameSource(info.userId, source.bridge);
     linkmic.onUserLeft(index);
   } catch (error) {
     rendererLogger.error("[Linkmic] kickPeerUser error", error);

@@ -1,6 +1,6 @@
 import { LinkMicRole, PkScoreType, type PkStatus } from "#common/linkmic.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 export const { MULTI_PK } = PkScoreType;
 
@@ -8,7 +8,7 @@ export const { MULTI_PK } = PkScoreType;
 export function setPkStatus(gameType: PkScoreType, pkStatus: PkStatus): void {
   const { linkmic } = rootStore();
   linkmic.updatePkStatus({ pkStatus, pkRemainingTime: 0 });
-  startedSdk().LinkMicUpdatePkInfo(gameType, pkStatus, 0, 0);
+  startedEngine().LinkMicUpdatePkInfo(gameType, pkStatus, 0, 0);
 }
 
 /** Follows the contests of the room. */

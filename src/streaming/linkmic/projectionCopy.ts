@@ -10,7 +10,7 @@ import { localStore } from "#renderer/base/stores.ts";
 import { Source } from "#streaming/sdk/models/source.ts";
 import { broadcastProjectionRelayout, projectedIds } from "#streaming/state/linkmicStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 const RELAYOUT_AFTER = 200;
 const NAME_FONT = '55px PingFangSC, "Noto Sans CJK SC", sans-serif';
@@ -25,7 +25,7 @@ export function copyLinkmicVideoSourceForProjection(peerSource: Source): void {
   if (!scene || !info) return;
   const [pictureId, nameId] = projectedIds(userId);
   const newSource = (type: SourceType, name: string, id: string, settings: SourceSettings) => {
-    const source = Source.make(startedSdk(), { type, name, id, settings });
+    const source = Source.make(startedEngine(), { type, name, id, settings });
     source.setExtraInfo(userId);
     source.shouldSaveToCache(false);
     return source;
@@ -40,7 +40,7 @@ export function copyLinkmicVideoSourceForProjection(peerSource: Source): void {
     size,
   );
   scene.addSource(copy);
-  startedSdk().LinkMicRegisterVideoFrameSource(userId, copy.bridge);
+  startedEngine().LinkMicRegisterVideoFrameSource(userId, copy.bridge);
 
   const name = newSource(SourceType.IMAGE, nameId, nameId, {});
   scene.addSource(name, undefined, SourceAddMode.ONLY_PREVIEW);

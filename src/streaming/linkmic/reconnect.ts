@@ -23,13 +23,13 @@ import { followMultiPk, MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgr
 import { LinkMicMultiMode } from "#streaming/state/callStates.ts";
 import { confirmInLive } from "#streaming/state/confirmInLive.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { untilHeSaysElse } from "#streaming/state/untilHeSaysElse.ts";
 
 /** After a new start of the program, once the host is on the air again: is there a call to go on with? */
 export async function offerToGoOn(): Promise<void> {
   const { streaming } = rootStore();
-  if (startedSdk().LinkMicIsInRoom()) return; // it has outlived the engine
+  if (startedEngine().LinkMicIsInRoom()) return; // it has outlived the engine
   const channelId = localStore.get(StoreKey.LINK_MIC_LAST_CHANNELID);
   const wasAsked = await checkReconnectMultiPkLinkmic();
   if (wasAsked || !streaming.hotStreamIsMain || !channelId) return;
@@ -45,7 +45,7 @@ export async function offerToGoOn(): Promise<void> {
 /** A contest of several that is not over. Gives whether the host was asked. */
 export async function checkReconnectMultiPkLinkmic(): Promise<boolean> {
   const { streaming, user } = rootStore();
-  if (startedSdk().LinkMicIsInRoom() || (streaming.hotStreamInfo && !streaming.hotStreamIsMain))
+  if (startedEngine().LinkMicIsInRoom() || (streaming.hotStreamInfo && !streaming.hotStreamIsMain))
     return false;
   const holds = untilHeSaysElse();
   try {
@@ -114,8 +114,8 @@ export function goBack(room: KeptRoom, word: number): void {
   const { streaming, linkmic } = rootStore();
   const { channel, type, record, isHost, config, contestRoom } = room;
   const isContest = type === LinkMicType.BB_MULTI_PK;
-  if (isContest) startedSdk().SetLinkMicType(type);
-  const outcome = startedSdk().LinkMicReconnectRoom(
+  if (isContest) startedEngine().SetLinkMicType(type);
+  const outcome = startedEngine().LinkMicReconnectRoom(
     channel,
     JSON.stringify(record),
     type,
@@ -126,7 +126,7 @@ export function goBack(room: KeptRoom, word: number): void {
     word,
   );
   if (!isSameString(outcome?.ret, true)) {
-    startedSdk().SetLinkMicType(LinkMicType.NULL);
+    startedEngine().SetLinkMicType(LinkMicType.NULL);
     return;
   }
   const parsedConfig = (safeJsonParse(config) ?? {}) as MultiLinkEntry["parsedConfig"];

@@ -26,7 +26,7 @@ import { running } from "#streaming/sdk/programme.ts";
 import { HangupCode } from "#streaming/state/callStates.ts";
 import { isMicrophoneOpen } from "#streaming/state/microphone.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** An event with the other host's own words about himself: texts, never trusted to be more. */
 interface Happening extends Omit<RoomEventRecord, "ext"> {
@@ -35,7 +35,7 @@ interface Happening extends Omit<RoomEventRecord, "ext"> {
 
 /** For each new engine: what happens in the room changes the record, the pictures and what the host reads. */
 export function registerLinkmicCallbacks(): void {
-  const streamSdk = startedSdk();
+  const streamSdk = startedEngine();
   serveCalls(carryOutCall);
   streamSdk.LinkMicSetRoomEventCallback(hear);
   streamSdk.LinkMicSetErrorCallback(handleLinkmicError);
@@ -116,7 +116,7 @@ const reactions: Partial<Record<RoomEvent, (happening: Happening) => void>> = {
       status: InviteState.NULL,
       muted: isUnheard,
     });
-    if (isUnheard) startedSdk().LinkMicMuteRemote(info.userId, true, true);
+    if (isUnheard) startedEngine().LinkMicMuteRemote(info.userId, true, true);
   },
   [RoomEvent.REMOTE_LEAVE_CHANNEL]({ userId }) {
     const { linkmic } = rootStore();
@@ -124,7 +124,7 @@ const reactions: Partial<Record<RoomEvent, (happening: Happening) => void>> = {
     const seat = linkmic.linkmicPeersInfo[index];
     if (!userId || !linkmic.linkmicScene || !seat?.info) return;
     toast.success(`已离开：${textOf(seat.info.userNick)}`);
-    if (seat.source) startedSdk().LinkMicRemoveVideoFrameSource(userId, seat.source.bridge);
+    if (seat.source) startedEngine().LinkMicRemoveVideoFrameSource(userId, seat.source.bridge);
     const { linkmicType, isContestOn } = linkmic;
     const needPreserveInfo = linkmicType === LinkMicType.BB_MULTI_PK && isContestOn;
     linkmic.onUserLeft(index, { needPreserveInfo });
@@ -141,7 +141,7 @@ const reactions: Partial<Record<RoomEvent, (happening: Happening) => void>> = {
   [RoomEvent.LOCAL_MUTE]: () => rootStore().linkmic.updateLocalVoiceEnabled(false),
   [RoomEvent.LOCAL_UNMUTED]() {
     rootStore().linkmic.updateLocalVoiceEnabled(true);
-    if (!isMicrophoneOpen()) startedSdk().LinkMicMuteSelf(true); // or the others would read that he is heard
+    if (!isMicrophoneOpen()) startedEngine().LinkMicMuteSelf(true); // or the others would read that he is heard
   },
   [RoomEvent.INVITE_REMOTE_FAILED](happening) {
     miss(happening, HangupCode.E_HANGUP_CODE_MAKE_CALL_ERROR, `${nameOf(happening)}呼叫失败`);

@@ -27,7 +27,7 @@ import { logLinkmic, TRACE_PAGE } from "#streaming/linkmic/usageEvents.ts";
 import { LinkMicMultiMode, PkMode } from "#streaming/state/callStates.ts";
 import { reportContest } from "#streaming/state/contestReports.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 export interface MultiCall {
   info: ChosenPeer;
@@ -127,7 +127,7 @@ export function callSomebody(choice: Choice, word: number, made: Made | undefine
     const details = { ...aboutCall(info), linktype: "bb_pk_gift", status: "start", source };
     logLinkmic("mlLinkRequest", details, { page: TRACE_PAGE });
   }
-  const isOpen = place && startedSdk().LinkMicIsInRoom();
+  const isOpen = place && startedEngine().LinkMicIsInRoom();
   if (!isOpen && !openRoom(choice, word)) {
     if (contest) reportContest(linkmic, { what: "end", pkId: contest.pkId });
     return;
@@ -144,10 +144,10 @@ function openRoom({ type, place }: Choice, word: number): boolean {
   const { ANCHOR_FANS, SIDE_BY_SIDED, MULTI_HOST } = LinkMicRoomMode;
   const mode = place ? MULTI_HOST : type === LinkMicType.BC ? ANCHOR_FANS : SIDE_BY_SIDED;
   linkmic.clearLinkmicLayoutInfo();
-  startedSdk().SetLinkMicType(type === LinkMicType.BB_MULTI_PK ? type : LinkMicType.NULL);
+  startedEngine().SetLinkMicType(type === LinkMicType.BB_MULTI_PK ? type : LinkMicType.NULL);
   const config = place?.entryInfo.config ?? "1";
   const mixMode = streaming.linkmicLocalClientMixStream;
-  const room = startedSdk().LinkMicInitRoom(type, mode, config, mixMode, word);
+  const room = startedEngine().LinkMicInitRoom(type, mode, config, mixMode, word);
   if (!room?.ret) {
     toast.error(`邀请失败，请重试：${textOf(room?.ret_code)}`);
     return false;
@@ -179,7 +179,7 @@ function inviteOne({ type, info }: Choice, word: number, contest: PkGame | undef
   linkmic.setSeat(0, { info, muted: false });
   const role = type === LinkMicType.BC ? LinkMicRole.FANS : LinkMicRole.ANCHOR;
   const whom = info.pushUserId ?? info.userId;
-  startedSdk().LinkMicInviteUser(whom, role, JSON.stringify(record), word);
+  startedEngine().LinkMicInviteUser(whom, role, JSON.stringify(record), word);
 }
 
 /** In the caller's record, under the names that other clients read. */
@@ -214,7 +214,7 @@ function inviteToSeat(type: LinkMicType, { info, targetIndex }: MultiCall, word:
     toSeatNumber: targetIndex,
   };
   linkmic.keepSeat(targetIndex);
-  const outcome = startedSdk().LinkMicInviteUser(
+  const outcome = startedEngine().LinkMicInviteUser(
     info.pushUserId ?? info.userId,
     LinkMicRole.ANCHOR,
     JSON.stringify(record),

@@ -3,11 +3,11 @@ import { appInfo } from "#renderer/base/appInfo.ts";
 import { PREVIEW_STAGE_ID } from "#renderer/base/elementIds.ts";
 import { idOf } from "#renderer/base/otherWindows.ts";
 import { ownWindow } from "#streaming/state/ownWindow.ts";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** Plays over the pictures when a contest begins. */
 export function playStartVideo(): void {
-  const streamSdk = startedSdk();
+  const streamSdk = startedEngine();
   const stage = document.getElementById(PREVIEW_STAGE_ID)?.getBoundingClientRect();
   if (!stage) return;
   const handle = idOf(ownWindow);

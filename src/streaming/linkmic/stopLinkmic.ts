@@ -8,7 +8,7 @@ import { MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
 import type { HangupCode } from "#streaming/state/callStates.ts";
 import { endContest } from "#streaming/state/contestProgress.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** Ends the call, whatever its kind. */
 export const stopLinkmic = (code: HangupCode): void => callHappened({ what: "hungUp", code });
@@ -21,7 +21,7 @@ export function hangupSingleLinkmic(code: HangupCode): void {
 /** Nothing of it stays, even when the room cannot be left in order. */
 export function endCall(code: HangupCode): void {
   const { linkmic } = rootStore();
-  const streamSdk = startedSdk();
+  const streamSdk = startedEngine();
   const { linkmicType: type, isMultiLinkmicHost, linkmicPkGameInfo: game } = linkmic;
   const isInRoom = streamSdk.LinkMicIsInRoom();
   rendererLogger.info(

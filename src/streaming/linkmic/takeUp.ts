@@ -21,7 +21,7 @@ import { running } from "#streaming/sdk/programme.ts";
 import { HangupCode } from "#streaming/state/callStates.ts";
 import { sendReports } from "#streaming/state/contestReports.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { projection } from "#windows/projection.ts";
 
 /** Before a guest's first picture has told it. */
@@ -51,7 +51,7 @@ function goOn({ guests, invited }: CallRoom): boolean {
   const { streaming, linkmic } = rootStore();
   const { linkmicType: type } = linkmic;
   if (type === undefined) return false;
-  const streamSdk = startedSdk();
+  const streamSdk = startedEngine();
   const { projected } = linkmic.notes;
   runInAction(() => meet(guests, invited));
   if (!linkmic.isForSeveral && guests.length + invited.length === 0) return false;
@@ -106,7 +106,7 @@ export function enterAnsweredCall(): boolean {
     toast.error("没有找到对应的连麦房间");
     return false;
   }
-  startedSdk().SetLinkMicType(LinkMicType.BB_MULTI_PK);
+  startedEngine().SetLinkMicType(LinkMicType.BB_MULTI_PK);
   setPkStatus(MULTI_PK, PkStatus.PkStatus_BeforePreparing);
   followMultiPk();
   return true;

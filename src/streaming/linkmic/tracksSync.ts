@@ -3,7 +3,7 @@ import { isSameString } from "#common/text.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 const SILENT: ReadonlySet<number> = new Set([
   LinkMicTrackMode.VIDEO_ONLY,
@@ -20,7 +20,7 @@ export async function syncLinkmicPeerTracksStatus(): Promise<void> {
     if (linkmic.channelId !== channelId) return;
     for (const { anchorId, data } of anchors) {
       const mask = Number(data?.tracksMask ?? 0) as LinkMicTrackMode;
-      startedSdk().LinkMicUpdateUserTracksMask(anchorId, mask);
+      startedEngine().LinkMicUpdateUserTracksMask(anchorId, mask);
       const isUnheard = isSameString(linkmic.mutedPeersMap[anchorId], true);
       linkmic.updateMuteById(anchorId, isUnheard || SILENT.has(mask));
     }

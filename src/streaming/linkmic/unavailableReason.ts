@@ -2,7 +2,7 @@ import { isSameString } from "#common/text.ts";
 import { canUseFeature, ExclusiveFeature } from "#streaming/direction/pureStream/streamFeatures.ts";
 import { running } from "#streaming/sdk/programme.ts";
 import { onAir } from "#streaming/state/onAir.ts";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 
 /**
@@ -15,7 +15,7 @@ export function getLinkMicUnavailableReason(
 ): string | undefined {
   const { globalSetting: setting, currentLiveDetail: live } = streaming;
   if (streaming.linkmicDisabled) return "系统异常，连麦功能已关闭，请稍后重试";
-  if (!canUseFeature(startedSdk(), ExclusiveFeature.LINK_MIC)) return "暂不支持连麦";
+  if (!canUseFeature(startedEngine(), ExclusiveFeature.LINK_MIC)) return "暂不支持连麦";
   if (!onAir.isPushing || running().word.isEnding) return "要先推流才能开始连麦";
   if (isSameString(live?.landscape, true)) return "只有竖屏直播场次才能连麦";
   if (!skipsIncomingSetting && !isSameString(setting.allowedIncomingCall, true))

@@ -3,7 +3,7 @@ import { StoreKey } from "#common/storeKey.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { LINKMIC_TYPE_INFO } from "#renderer/base/tables/linkMic.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 const PANEL_PAGE = "Page_OrvessaLiveWatch_On";
 export const TRACE_PAGE = "Page_Trace_Anchor_Live";
@@ -32,7 +32,7 @@ export function logLinkmic(
     isExposure = false,
   }: { type?: LinkMicType | undefined; page?: string; isExposure?: boolean } = {},
 ): void {
-  startedSdk().sendPureLog(
+  startedEngine().sendPureLog(
     {
       event_id: isExposure ? SHOWN : CLICK,
       page_name: page,

@@ -7,7 +7,7 @@ import { StoreKey } from "#common/storeKey.ts";
 import { pad2, formatMoment } from "#renderer/base/formats.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
-import { OnAir, OnlyHimself } from "#renderer/ui/OnAir.tsx";
+import { OnAirSign, OnlyHimself } from "#renderer/ui/OnAirSign.tsx";
 import { QrCode } from "#renderer/ui/QrCode.tsx";
 import { useNow } from "#renderer/ui/useNow.ts";
 import { onAir } from "#streaming/state/onAir.ts";
@@ -55,10 +55,10 @@ export const LiveProfile = observer(function LiveProfile() {
         </OnlyHimself>
       ) : (
         sign && (
-          <OnAir paused={!sign.isOn}>
+          <OnAirSign paused={!sign.isOn}>
             {sign.text}
             {sign.isTimed && <Running since={live.startTime} />}
-          </OnAir>
+          </OnAirSign>
         )
       )}
     </header>

@@ -10,7 +10,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { recordCustom } from "#renderer/base/usageRecords.ts";
 import { windowMessenger } from "#renderer/base/windowMessenger.ts";
 import { openTaskManager } from "#streaming/diagnostics/optimizeActions.ts";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { componentTracker } from "#telemetry/componentTracker.ts";
 
 import css from "#streaming/live/MemoryExhaustedDialog.module.css";
@@ -151,7 +151,7 @@ async function iconsOf(programs: readonly MemoryProcess[]): Promise<Icons> {
 
 function largestPrograms(): readonly MemoryProcess[] {
   try {
-    const found = startedSdk().bridge.GetHighestMemoryConsumingProcess(SHOWN) ?? [];
+    const found = startedEngine().bridge.GetHighestMemoryConsumingProcess(SHOWN) ?? [];
     const programs = found.toSorted((a, b) => b.physicsMBs - a.physicsMBs);
     if (programs.length > 0) {
       tracker.sendOther({ eventId: "GET_MEMORY_USAGE", info: told(programs) });

@@ -16,10 +16,10 @@ import { StatusTip } from "#streaming/diagnostics/StatusTip.tsx";
 import { TipModal } from "#streaming/diagnostics/TipModal.tsx";
 import { MemoryExhaustedDialog } from "#streaming/live/MemoryExhaustedDialog.tsx";
 import { watchMemory } from "#streaming/live/memoryWatch.ts";
-import type { LiveRoomStats } from "#streaming/sdk/sdkState.ts";
+import type { LiveRoomStats } from "#streaming/sdk/engineModel.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 import css from "#streaming/live/RoomStatusBar.module.css";
 
@@ -47,7 +47,7 @@ function shown(figures: LiveRoomStats, wantedRate: number) {
 /** How the machine and the stream are doing, by the engine's own figures. Opens the window with all of them. */
 export const RoomStatusBar = observer(function RoomStatusBar() {
   const { streaming } = useStore();
-  const streamSdk = startedSdk();
+  const streamSdk = startedEngine();
   const [figures, setFigures] = useState<LiveRoomStats>();
   const [isExhausted, setExhausted] = useState(false);
   useEffect(

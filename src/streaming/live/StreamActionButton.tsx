@@ -13,7 +13,7 @@ import { delayCountdown } from "#streaming/state/delayStream.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 const logged = clickLog("streaming");
 /** Where there is little room the volumes give way. */
@@ -22,7 +22,7 @@ const WHOLE = { flex: "none" } as const;
 /** The next step of the live. On air it is an ordinary grey one: nothing invites to end the show. */
 export const StreamActionButton = observer(function StreamActionButton() {
   const { streaming } = useStore();
-  const { streamingStatus } = startedSdk();
+  const { streamingStatus } = startedEngine();
   const live = streaming.currentLiveDetail;
   const action = footerAction({
     roomStatus: live?.roomStatus,

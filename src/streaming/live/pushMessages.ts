@@ -42,7 +42,7 @@ import type { AtmosphereMaterial } from "#streaming/state/materialStore.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { oncePictureIsThere } from "#streaming/state/pictureIsThere.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { untilHeSaysElse } from "#streaming/state/untilHeSaysElse.ts";
 import { hostedPage } from "#windows/hostedPage.ts";
 
@@ -174,7 +174,7 @@ async function answerSafeCall(message: PushMessage): Promise<void> {
 
 function showCorrection(message: PushMessage): void {
   const { dialog } = rootStore();
-  if (!startedSdk().checkIsStreaming()) return;
+  if (!startedEngine().checkIsStreaming()) return;
   dialog.showAnchorCorrection(dataOf(message));
 }
 
@@ -209,7 +209,7 @@ async function noteStreamAtService(message: PushMessage): Promise<void> {
     return;
   }
   if (wasMain || !streaming.hotStreamIsMain) return;
-  startedSdk().setAppInfo(JSON.stringify({ yq_user_id: appInfo.loginId }));
+  startedEngine().setAppInfo(JSON.stringify({ yq_user_id: appInfo.loginId }));
   void reportPushFeature(liveId);
   void confirm({
     content: "已切换到当前设备正常直播中",
@@ -218,7 +218,7 @@ async function noteStreamAtService(message: PushMessage): Promise<void> {
   });
   const ids = { live_id: liveId, user_id: appInfo.loginId };
   const details = { ...dataOf(message), upStreamSequence, hotStreamIsMain: true, ...ids };
-  sendTrace(startedSdk(), "HotStreamMergeSwitch", details);
+  sendTrace(startedEngine(), "HotStreamMergeSwitch", details);
 }
 
 /** The push is to go to another place. */
@@ -234,7 +234,7 @@ function tellLowQuality(message: PushMessage): void {
     countdowntime: 5,
     autoCloseWhenCountdownEnd: true,
   });
-  startedSdk().sendStreamActionLog("low_quality_notice", "Page_pushFlow", { type });
+  startedEngine().sendStreamActionLog("low_quality_notice", "Page_pushFlow", { type });
 }
 
 function showServiceToast(message: PushMessage): void {
@@ -262,7 +262,7 @@ function sendCameraClip(message: PushMessage): void {
 let snapshots = 0;
 
 function takeFilterSnapshots(message: PushMessage): void {
-  for (const source of startedSdk().getCurrentScene()?.getSourceListFlat() ?? []) {
+  for (const source of startedEngine().getCurrentScene()?.getSourceListFlat() ?? []) {
     const filter = source.filterOf(BEAUTY_FILTER);
     if (!isCameraType(source.type) || !filter) continue;
     const settings = { pyxoSnapShotCount: ++snapshots, pyxoSnapShotTaskInfo: message.msgData };

@@ -25,7 +25,7 @@ import type { VolControl } from "#streaming/sdk/models/volControl.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** The service's support helps a host from afar: it sets his stream and his devices, and he reads what. */
 
@@ -76,7 +76,7 @@ export function handleRemoteOrder(order: Settings): void {
   rendererLogger.info("[BeamMsg]event", "EVENT_BM_REMOTE_HANDLE", action, JSON.stringify(order));
   if (!Object.hasOwn(actions, action))
     rendererLogger.info("[BeamMsg]event", "Unhandled action", action);
-  else actions[action]?.(startedSdk(), order);
+  else actions[action]?.(startedEngine(), order);
 }
 
 function setFrameRate(streamSdk: StreamSdk, { fps_type: rate }: Settings): void {

@@ -6,7 +6,7 @@ import { dataOf } from "#renderer/remote/liveMessages/liveMessageHub.ts";
 import { decorateForGoods } from "#streaming/direction/answers/aiDecoration.ts";
 import { hideTimepointVideo, showTimepointVideo } from "#streaming/direction/goods/timepoint.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** The host talks about a product from now on: its film, room, card and clock, and pictures that prove that he shows it. */
 export function takeTimepoint(message: PushMessage): void {
@@ -16,7 +16,7 @@ export function takeTimepoint(message: PushMessage): void {
   const itemId = textOf(item);
   const videoUrl = textOf(extra["itemMaterialUrl"]);
   rendererLogger.warn("[BeamMsg]event", "SHOW_TIMEPOINT", desc, itemId, videoUrl);
-  if (itemId && videoUrl && startedSdk().checkIsStreaming())
+  if (itemId && videoUrl && startedEngine().checkIsStreaming())
     showTimepointVideo({ itemId, videoUrl, materialId: textOf(extra["itemMaterialId"]) });
 
   decorateForGoods(item);
@@ -44,7 +44,7 @@ export function takeTimepoint(message: PushMessage): void {
       .map((address) => (address.startsWith("http") ? address : `https:${address}`)),
   };
   timepointStore.setSuspendingTimemovingInfo(product);
-  startedSdk().doProductSnapshot(Number(itemId), Number(genFrom));
+  startedEngine().doProductSnapshot(Number(itemId), Number(genFrom));
 }
 
 export function endTimepoint(): void {

@@ -15,7 +15,7 @@ import {
 } from "#renderer/base/elementIds.ts";
 import { tellMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { OnAirLine } from "#renderer/ui/OnAir.tsx";
+import { OnAirLine } from "#renderer/ui/OnAirSign.tsx";
 import { Unheard, type UnheardForm } from "#streaming/audio/Unheard.tsx";
 import { PreviewViolationMask } from "#streaming/diagnostics/PreviewViolationMask.tsx";
 import { snapshotNotice } from "#streaming/direction/goods/lightPublish.ts";
@@ -44,7 +44,7 @@ import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { onWholePixels } from "#streaming/state/linkmicLayout.ts";
 import { openDisplay } from "#streaming/state/openDisplay.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { streamWords } from "#streaming/state/streamWords.ts";
 
 import css from "#streaming/preview/Preview.module.css";
@@ -56,7 +56,7 @@ const isLandscape = computed(() => isSameString(programme().stream["IsLandscape"
 export const PreviewArea = observer(function PreviewArea() {
   const { streaming, linkmic } = useStore();
   const { isInDirectorMode } = streaming;
-  const streamSdk = startedSdk();
+  const streamSdk = startedEngine();
   const isInCall = linkmic.showLinkmicPanel;
   useEffect(() => {
     const ends = [showLivePictures(), takeDroppedFiles(), bindPreviewShortcuts()];

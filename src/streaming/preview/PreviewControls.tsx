@@ -16,7 +16,7 @@ import { VideoPlayer } from "#streaming/preview/VideoPlayer.tsx";
 import { keyOf } from "#streaming/state/boundKeys.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 import css from "#streaming/preview/Preview.module.css";
 
@@ -81,7 +81,7 @@ const Transition = observer(function Transition() {
       />
       <Button
         variant={onAir.isSeen ? "filled" : "default"}
-        onClick={() => startedSdk().executeDirectorTransition({ duration: Number(duration) })}
+        onClick={() => startedEngine().executeDirectorTransition({ duration: Number(duration) })}
         rightSection={
           <span className={css.key}>{keyOf(ShortcutActionId.executeDirectorTransition)}</span>
         }

@@ -11,7 +11,7 @@ import {
   mayAddSources,
 } from "#streaming/direction/newSources/addSources.ts";
 import { mayChangePicture } from "#streaming/state/pictureIsThere.ts";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 const MOST_FILES = 50;
 /** What was wrong with the last files is over with the next. */
@@ -66,7 +66,7 @@ async function addFiles(dropped: readonly File[]): Promise<void> {
   for (const file of files)
     if (isPictureToAdd(file)) addLocalFileSource(file, SourceType.IMAGE);
     else if (isFilmToAdd(file)) addLocalFileSource(file, SourceType.MEDIA);
-  startedSdk().services.logOperation({
+  startedEngine().services.logOperation({
     eventKey: "drag_file_and_create_source_end",
     time: Date.now() - droppedAt,
     taskCount: files.length,

@@ -6,8 +6,8 @@ import { textOf } from "#common/text.ts";
 import { dialogStore } from "#renderer/ui/dialogStore.ts";
 import { addSource } from "#streaming/direction/newSources/addSources.ts";
 import { isTooLarge, watchOverScreen } from "#streaming/preview/overScreen.ts";
+import type { LiveRoomStats } from "#streaming/sdk/engineModel.ts";
 import type { Display } from "#streaming/sdk/models/display.ts";
-import type { LiveRoomStats } from "#streaming/sdk/sdkState.ts";
 import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 

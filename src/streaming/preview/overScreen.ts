@@ -11,7 +11,7 @@ import type { Source } from "#streaming/sdk/models/source.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** Viewers want the host: a video may cover so much of him, and that only for so many minutes of a live. */
 const limit = { share: 0.5, minutes: 15 };
@@ -115,7 +115,7 @@ function videosOverCamera(streamSdk: StreamSdk): readonly Source[] {
 
 function covers(source: Source): boolean {
   // as it is sent: for a small camera that is less than the host has set
-  const sent = startedSdk().getStreamSettings();
+  const sent = startedEngine().getStreamSettings();
   const box = boxInPicture(source);
   if (!box || !OUTPUTS.includes(Number(sent["ResolutionType"]))) return false;
   const output = { width: Number(sent["base_width"]), height: Number(sent["base_height"]) };

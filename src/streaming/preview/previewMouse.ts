@@ -4,7 +4,7 @@ import { boxInPicture, hand, isTooLarge } from "#streaming/preview/overScreen.ts
 import type { Display } from "#streaming/sdk/models/display.ts";
 import { directorStore } from "#streaming/state/directorStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** Held while the press begins, one of them changes what the drag does, wherever the keyboard's focus is. */
 const heldKeys = [
@@ -13,7 +13,7 @@ const heldKeys = [
   ["ctrlKey", "edgeAdsorbSwitch"],
 ] as const;
 
-const selected = () => startedSdk().getSelectedSource();
+const selected = () => startedEngine().getSelectedSource();
 
 /** There the mouse is no hand on the preview: what lies over it, and each control below. */
 const OTHERS = "[data-over-preview], #preview-control-container > *";
@@ -63,7 +63,7 @@ export function followPreviewMouse(
     display.onMouseUp(event);
     if (held) display[held[1]](false);
     if (selected() && event.clientX !== pressed.x && event.clientY !== pressed.y)
-      startedSdk().collectSourceInfoToReport();
+      startedEngine().collectSourceInfoToReport();
   };
   const openMenu = (event: MouseEvent) => {
     event.preventDefault();

@@ -15,7 +15,7 @@ import { answersTo, type Asker } from "#streaming/state/answers.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { shownIn } from "#streaming/state/shownInWindows.ts";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { assistant, MEANT_CAMERA, type OperationRequest } from "#windows/assistant.ts";
 
 /** What the service's assistant asks of the workbench, within the bounds that are set for it. */
@@ -50,7 +50,7 @@ const settingsResults = {
 function callOperation(request: OperationRequest, asker: Asker<typeof assistant>): void {
   const { functionName, params, requestId } = fieldsOf(request) as Partial<OperationRequest>;
   const name = assistantOperations.find((each) => each === functionName);
-  const { bridge } = startedSdk();
+  const { bridge } = startedEngine();
   if (!name) {
     rendererLogger.warn("[streaming]the assistant may not have", functionName);
     return;
@@ -76,7 +76,7 @@ const asText = (value: unknown) =>
 /** Scene and source by their uuids, the current ones unless others are named, and the settings as text. */
 function settingsRequest([scene, source, settings]: readonly unknown[]) {
   return [
-    textOf(scene) || (startedSdk().getCurrentScene()?.uuid ?? ""),
+    textOf(scene) || (startedEngine().getCurrentScene()?.uuid ?? ""),
     textOf(source) || (meantCamera()?.uuid ?? ""),
     asText(settings),
   ] as const;

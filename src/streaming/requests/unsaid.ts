@@ -4,7 +4,7 @@ import { startDiagnoseVideoRecord } from "#streaming/direction/cameras/cameraDia
 import { showProductCard, showSticker } from "#streaming/direction/goods/pushedCards.ts";
 import { playOnce } from "#streaming/direction/newSources/playOnce.ts";
 import { answersTo } from "#streaming/state/answers.ts";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { unsaid } from "#windows/messages/anyWindow.ts";
 
 export const unsaidAnswers = answersTo(unsaid, {
@@ -15,13 +15,13 @@ export const unsaidAnswers = answersTo(unsaid, {
     [WindowEvent.EVENT_CAMERA_RECORD_UPLOAD]: ({ taskId, taskParams }) =>
       startDiagnoseVideoRecord(taskId, taskParams),
     [IpcChannel.EVENT_UPDATE_NATIVE_STREAM_SETTING]: (settings) =>
-      startedSdk().setStreamSettings(settings),
+      startedEngine().setStreamSettings(settings),
     [IpcChannel.EVENT_START_NATIVE_RENDER]: ({ windowHandle, type, params, dpi }) =>
-      startedSdk().startNativeRender(windowHandle, type, params, dpi),
+      startedEngine().startNativeRender(windowHandle, type, params, dpi),
     [IpcChannel.EVENT_UPDATE_NATIVE_RENDER]: ({ windowHandle, type, params, dpi }) =>
-      startedSdk().updateNativeRender(windowHandle, type, params, dpi),
+      startedEngine().updateNativeRender(windowHandle, type, params, dpi),
     [IpcChannel.EVENT_END_NATIVE_RENDER]: ({ windowHandle, type }) =>
-      startedSdk().endNativeRender(windowHandle, type),
+      startedEngine().endNativeRender(windowHandle, type),
   },
   asks: { INSTALL_TEXT_FONT: installFonts },
   meanwhile: { [IpcChannel.EVENT_INFOCARD_DATA]: "kept", [IpcChannel.EVENT_PASTER_REAL]: "kept" },

@@ -21,7 +21,7 @@ import { showToast } from "#streaming/requests/notices.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 import { hostedPage } from "#windows/hostedPage.ts";
 import { wishes } from "#windows/messages/anyWindow.ts";
@@ -64,7 +64,7 @@ export const wishAnswers = answersTo(wishes, {
 
 function addLyricHelper(): void {
   const { streaming, user } = rootStore();
-  const streamSdk = startedSdk();
+  const streamSdk = startedEngine();
   sendTrace(streamSdk, "mlLyricAssistCLK", {
     account_id: localStore.get(StoreKey.LOGIN_ID),
     live_id: streaming.currentLiveDetail?.id,

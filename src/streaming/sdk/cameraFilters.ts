@@ -6,14 +6,14 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import type { EngineModel } from "#streaming/sdk/engineModel.ts";
 import { hearGreenScreen } from "#streaming/sdk/greenScreenReports.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
-import type { SdkState } from "#streaming/sdk/sdkState.ts";
 import { sourceEdit } from "#windows/sourceEdit.ts";
 
 /** What a new camera begins with. One that was kept brings its own filters. */
 export function setUpCamera(
-  streamSdk: SdkState,
+  streamSdk: EngineModel,
   source: Source,
   type: SourceType | undefined,
 ): void {
@@ -22,7 +22,7 @@ export function setUpCamera(
 }
 
 /** The phone's state goes to the window in which the camera is set up. */
-export function setMobileCameraStateCallback(_streamSdk: SdkState, source: Source): void {
+export function setMobileCameraStateCallback(_streamSdk: EngineModel, source: Source): void {
   source.SetMobileCameraCallBack((report: unknown) => {
     rendererLogger.info("[StreamSdk]mobile camera", report);
     const openedWith = { sourceId: source.id };
@@ -30,7 +30,7 @@ export function setMobileCameraStateCallback(_streamSdk: SdkState, source: Sourc
   });
 }
 
-function addFilters(streamSdk: SdkState, source: Source): void {
+function addFilters(streamSdk: EngineModel, source: Source): void {
   const beautyConfig = localStore.get(StoreKey.BEAUTY_CONFIG) ?? {};
   const { enabled, config } = streamSdk.imageEnhanceConfig;
   if (enabled && offersImageEnhancement(streamSdk, source)) {
@@ -58,7 +58,7 @@ function addFilters(streamSdk: SdkState, source: Source): void {
   if (version) localStore.set(StoreKey.INTERACT_MATERIAL_PYXO_VERSION, textOf(version));
 }
 
-function offersImageEnhancement(streamSdk: SdkState, source: Source): boolean {
+function offersImageEnhancement(streamSdk: EngineModel, source: Source): boolean {
   const offered = safeJsonParse(streamSdk.getAvailableSourceFilters(source)) ?? {};
   return Object.values(offered as Record<string, { type: string }[]>)
     .flat()

@@ -14,11 +14,11 @@ import { beforeLiveDetectBus } from "#renderer/base/buses.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import type { EngineModel } from "#streaming/sdk/engineModel.ts";
 import { Matter } from "#streaming/sdk/matters.ts";
 import type { StreamStateReport } from "#streaming/sdk/pushState.ts";
 import { takeState } from "#streaming/sdk/pushStream.ts";
 import { mediaSwitch } from "#streaming/sdk/requests.ts";
-import type { SdkState } from "#streaming/sdk/sdkState.ts";
 import { currentLive, loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
 
 const sizeNames: Readonly<Record<string, string>> = {
@@ -37,7 +37,7 @@ type RecordFromEngine = Readonly<Record<string, unknown>>;
 const read = (text: string) => (safeJsonParse(text) ?? {}) as RecordFromEngine;
 
 /** What the engine has to tell the workbench as a whole. */
-export function listenToEngine(streamSdk: SdkState): void {
+export function listenToEngine(streamSdk: EngineModel): void {
   const { bridge, services } = streamSdk;
 
   bridge.SetLowerCostCallback((text: string) => {
@@ -79,7 +79,7 @@ export function listenToEngine(streamSdk: SdkState): void {
   });
 }
 
-function offerGreenScreen(streamSdk: SdkState, message: RecordFromEngine): void {
+function offerGreenScreen(streamSdk: EngineModel, message: RecordFromEngine): void {
   const list = message["mediaSdkConfigList"] as { type?: string; config?: unknown }[] | undefined;
   const [first] = list ?? [];
   rendererLogger.info("[StreamSdk]SetRtcQvrtMessageCallback", message["traceId"], first?.type);
@@ -90,7 +90,7 @@ function offerGreenScreen(streamSdk: SdkState, message: RecordFromEngine): void 
   }
 }
 
-function takeNetworkState(streamSdk: SdkState, value: number): void {
+function takeNetworkState(streamSdk: EngineModel, value: number): void {
   if (!streamSdk.roomStatus) return;
   const netWorkState = Number.isSafeInteger(value)
     ? (value as NetworkState)
@@ -99,7 +99,7 @@ function takeNetworkState(streamSdk: SdkState, value: number): void {
   for (const listener of streamSdk.roomStatusChangeCallbacks) listener(streamSdk.roomStatus);
 }
 
-function takeChannelEvent(streamSdk: SdkState, text: string, event: RecordFromEngine): void {
+function takeChannelEvent(streamSdk: EngineModel, text: string, event: RecordFromEngine): void {
   const type = event["event"] ?? event["type"];
   if (isSameString(type, RtcEventType.OVLIVE_DEGRADETCP_EVENT)) {
     for (const listener of streamSdk.rtcEventCallback) listener(text);
@@ -113,7 +113,10 @@ function takeChannelEvent(streamSdk: SdkState, text: string, event: RecordFromEn
   }
 }
 
-function tellResolution({ services }: SdkState, { width, height, reason }: RecordFromEngine): void {
+function tellResolution(
+  { services }: EngineModel,
+  { width, height, reason }: RecordFromEngine,
+): void {
   const name = sizeNames[`${Number(width)}-${Number(height)}`];
   if (!name) return;
   if (reason === ResolutionChangeReason.RESOLUTION_CHANGE_REASON_CPU) {
@@ -126,7 +129,7 @@ function tellResolution({ services }: SdkState, { width, height, reason }: Recor
   }
 }
 
-function takeCodecChange(streamSdk: SdkState, reason: unknown): void {
+function takeCodecChange(streamSdk: EngineModel, reason: unknown): void {
   if (reason === CodecFailureReason.HW_ENCODER_FALLBACK_2_SOFT) {
     localStore.set(StoreKey.OPEN_HW_ENCODE, false);
     if (localStore.isOn(StoreKey.HARDWARE_ENABLE_FOR_1080)) {

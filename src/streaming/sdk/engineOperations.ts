@@ -1,4 +1,5 @@
 import { setMobileCameraStateCallback, setUpCamera } from "#streaming/sdk/cameraFilters.ts";
+import { EngineModel } from "#streaming/sdk/engineModel.ts";
 import { reportLayout } from "#streaming/sdk/layoutReport.ts";
 import { takePureState, takeState } from "#streaming/sdk/pushStream.ts";
 import * as requests from "#streaming/sdk/requests.ts";
@@ -9,7 +10,6 @@ import {
   restoreSource,
 } from "#streaming/sdk/restoreScenes.ts";
 import { sendDecoration, sendPerformance } from "#streaming/sdk/roomStatistics.ts";
-import { SdkState } from "#streaming/sdk/sdkState.ts";
 import {
   basicLogInfo,
   pushFeature,
@@ -45,17 +45,17 @@ const rules = {
 
 type Rules = {
   [Name in keyof typeof rules]: (typeof rules)[Name] extends (
-    streamSdk: SdkState,
+    streamSdk: EngineModel,
     ...args: infer Args
   ) => infer Result
     ? (...args: Args) => Result
     : never;
 };
 
-abstract class WithRules extends SdkState {}
+abstract class WithRules extends EngineModel {}
 for (const [name, rule] of Object.entries(rules)) {
   Object.defineProperty(WithRules.prototype, name, {
-    value(this: SdkState, ...args: unknown[]): unknown {
+    value(this: EngineModel, ...args: unknown[]): unknown {
       return Reflect.apply(rule, undefined, [this, ...args]);
     },
     writable: true,
@@ -65,5 +65,5 @@ for (const [name, rule] of Object.entries(rules)) {
 
 /** All of the engine that needs no place in its class. */
 export const EngineOperations = WithRules as unknown as abstract new (
-  ...start: ConstructorParameters<typeof SdkState>
-) => SdkState & Rules;
+  ...start: ConstructorParameters<typeof EngineModel>
+) => EngineModel & Rules;

@@ -8,8 +8,8 @@ import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import type { EngineModel } from "#streaming/sdk/engineModel.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
-import type { SdkState } from "#streaming/sdk/sdkState.ts";
 import { currentLive, pushFeature } from "#streaming/sdk/usageReports.ts";
 
 const MOST_SOURCES = 20;
@@ -38,7 +38,7 @@ const details: Partial<Record<SourceType, Detail>> = {
 };
 
 /** Tells the service what viewers see where, after each change of the layers. */
-export function reportLayout(streamSdk: SdkState, removed?: Source) {
+export function reportLayout(streamSdk: EngineModel, removed?: Source) {
   const live = currentLive();
   const sources = streamSdk.getCurrentScene()?.getSourceListFlat() ?? [];
   const isWanted = localStore.isOn(StoreKey.ENABLE_SCENE_SOURCE_REPORT);
@@ -85,7 +85,7 @@ function hasGreenScreen(source: Source): boolean {
   );
 }
 
-function placeOf(streamSdk: SdkState, source: Source) {
+function placeOf(streamSdk: EngineModel, source: Source) {
   const info = streamSdk.displayPreview?.getSourceTransformInfo(source);
   const [x, y] = [info?.位置.x.value ?? 0, info?.位置.y.value ?? 0];
   const [width, height] = [info?.大小.width.value ?? 0, info?.大小.height.value ?? 0];

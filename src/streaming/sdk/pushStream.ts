@@ -7,6 +7,7 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { retry } from "#renderer/base/retry.ts";
 import { localStore, rapidModeStore } from "#renderer/base/stores.ts";
+import type { EngineModel } from "#streaming/sdk/engineModel.ts";
 import { Matter } from "#streaming/sdk/matters.ts";
 import { running } from "#streaming/sdk/programme.ts";
 import {
@@ -17,7 +18,6 @@ import {
   type StreamStateReport,
 } from "#streaming/sdk/pushState.ts";
 import { ResourceLevel } from "#streaming/sdk/resourceLevel.ts";
-import type { SdkState } from "#streaming/sdk/sdkState.ts";
 
 export const FAILED_START = "开播初始化失败，请稍后重试";
 const PURE_STOPPED = "检测到您网络条件不佳，已为您自动关闭 “无贴片讲解” 功能";
@@ -25,7 +25,7 @@ const LONG_NOTICE = 10;
 const PURE_EVENTS = "/orvessalive-Electron.pureflow";
 
 /** Takes in what the engine reports, whoever has to know. */
-export function takeState(streamSdk: SdkState, report: StreamStateReport): void {
+export function takeState(streamSdk: EngineModel, report: StreamStateReport): void {
   const { services, toldStatus: old } = streamSdk;
   const { state, extInfo } = report;
   rendererLogger.info(
@@ -59,7 +59,7 @@ export function takeState(streamSdk: SdkState, report: StreamStateReport): void 
 }
 
 /** The stream without overlays: its state, and the host's notice when the network ends it. */
-export function takePureState(streamSdk: SdkState, report: StreamStateReport): void {
+export function takePureState(streamSdk: EngineModel, report: StreamStateReport): void {
   const { services } = streamSdk;
   const state = report.state as StreamingState;
   if (state === StreamingState.STREAMING_PURE_STARTED) {
@@ -98,7 +98,7 @@ export interface PushInfo {
   readonly liveType: number | undefined;
 }
 
-export function pushInfoOf(streamSdk: SdkState, push: PushInfo) {
+export function pushInfoOf(streamSdk: EngineModel, push: PushInfo) {
   const { liveId, setting, mainSupportInfo, encryptProtocol, extInfo, liveType } = push;
   return {
     sei_timestamp_send_interval: 2000,

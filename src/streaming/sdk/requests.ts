@@ -11,20 +11,20 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import type { Callback, CallbackOptions } from "#streaming/sdk/bridge/callbackRegistry.ts";
 import { isDone } from "#streaming/sdk/bridge/streamSdkBridge.ts";
-import type { SdkState } from "#streaming/sdk/sdkState.ts";
+import type { EngineModel } from "#streaming/sdk/engineModel.ts";
 import { currentLive, loginId } from "#streaming/sdk/usageReports.ts";
 
 /** Requests that reach the engine in another form than callers give them. */
 
-export function aeroEnabled({ bridge }: SdkState): boolean {
+export function aeroEnabled({ bridge }: EngineModel): boolean {
   return Boolean(bridge.AeroEnabled());
 }
 
-export function GetHighestMemoryConsumingProcess({ bridge }: SdkState, count = 10) {
+export function GetHighestMemoryConsumingProcess({ bridge }: EngineModel, count = 10) {
   return bridge.GetHighestMemoryConsumingProcess(count);
 }
 
-export function isOpenclSupported({ bridge }: SdkState): boolean {
+export function isOpenclSupported({ bridge }: EngineModel): boolean {
   const start = performance.now();
   const isSupported = isDone(bridge.IsOpenclSupported());
   rendererLogger.info("[StreamSdk]isOpenclSupported", isSupported, performance.now() - start);
@@ -32,7 +32,7 @@ export function isOpenclSupported({ bridge }: SdkState): boolean {
   return isSupported;
 }
 
-export function setStreamSettings({ bridge }: SdkState, settings: object): void {
+export function setStreamSettings({ bridge }: EngineModel, settings: object): void {
   const text = JSON.stringify(settings);
   rendererLogger.info("[StreamSdk]setStreamSettings", text);
   bridge.SetStreamSettings(text);
@@ -40,7 +40,7 @@ export function setStreamSettings({ bridge }: SdkState, settings: object): void 
 
 /** Also while the stream runs. */
 export function mediaSwitch(
-  { bridge }: SdkState,
+  { bridge }: EngineModel,
   resolution: Resolution,
   encoder: VideoEncoderType,
 ): void {
@@ -48,40 +48,40 @@ export function mediaSwitch(
   bridge.MediaSwitch(resolution, encoder);
 }
 
-export function checkIsStreaming({ bridge }: SdkState): boolean {
+export function checkIsStreaming({ bridge }: EngineModel): boolean {
   const outcome = bridge.CheckOnStreaming();
   rendererLogger.info("[StreamSdk]checkIsStreaming", outcome);
   return isDone(outcome);
 }
 
-export function getDetectMissingFiles({ bridge }: SdkState) {
+export function getDetectMissingFiles({ bridge }: EngineModel) {
   return bridge.DetectMissingFiles() ?? [];
 }
 
 /** The same list with new paths. */
-export function setDetectMissingFiles({ bridge }: SdkState, list: object) {
+export function setDetectMissingFiles({ bridge }: EngineModel, list: object) {
   return bridge.BatchUpdateFilePaths(JSON.stringify(list)) ?? [];
 }
 
-export function setLycAntiPiracyServiceEnable({ bridge }: SdkState, record: object): void {
+export function setLycAntiPiracyServiceEnable({ bridge }: EngineModel, record: object): void {
   bridge.SetLycAntiPiracyServiceEnable(JSON.stringify(record));
 }
 
-export function setLycInitAntiHangUpEnable({ bridge }: SdkState, record: object): void {
+export function setLycInitAntiHangUpEnable({ bridge }: EngineModel, record: object): void {
   bridge.SetLycInitAntiHangUpEnable(JSON.stringify(record));
 }
 
-export function SetTerminalAIConfig({ bridge }: SdkState, record: object): void {
+export function SetTerminalAIConfig({ bridge }: EngineModel, record: object): void {
   bridge.SetTerminalAIConfig(JSON.stringify(record));
 }
 
-export function StartBeforeLiveDetect({ bridge }: SdkState, options?: object): void {
+export function StartBeforeLiveDetect({ bridge }: EngineModel, options?: object): void {
   const defaults = { detectMode: 0, isBatchCallback: true };
   bridge.StartBeforeLiveDetect(JSON.stringify({ ...defaults, ...options }));
 }
 
 export function CallLiveAction(
-  { bridge }: SdkState,
+  { bridge }: EngineModel,
   action: object,
   callback?: Callback,
   options?: CallbackOptions,
@@ -90,37 +90,37 @@ export function CallLiveAction(
 }
 
 export function setProductSnapshotCallback(
-  { bridge }: SdkState,
+  { bridge }: EngineModel,
   callback: Callback,
   options?: CallbackOptions,
 ): void {
   bridge.SetClipraVerifySnapshotEnable(true, callback, options);
 }
 
-export function LinkMicIsInRoom({ bridge }: SdkState): boolean {
+export function LinkMicIsInRoom({ bridge }: EngineModel): boolean {
   return isDone(bridge.LinkMicIsInRoom());
 }
 
-export function getLiveRecorderInfo({ bridge }: SdkState): RecorderInfo | undefined {
+export function getLiveRecorderInfo({ bridge }: EngineModel): RecorderInfo | undefined {
   return safeJsonParse(bridge.GetRecordInfo()) as RecorderInfo | undefined;
 }
 
-export function setLiveRecorderInfo({ bridge }: SdkState, info: object): void {
+export function setLiveRecorderInfo({ bridge }: EngineModel, info: object): void {
   bridge.SetRecordInfo(JSON.stringify(info));
 }
 
-export function startRecord({ bridge }: SdkState): void {
+export function startRecord({ bridge }: EngineModel): void {
   rendererLogger.info("[LiveRecord]start record", Date.now());
   bridge.StartRecord();
 }
 
-export function stopRecord({ bridge }: SdkState): void {
+export function stopRecord({ bridge }: EngineModel): void {
   rendererLogger.info("[LiveRecord]end record", Date.now());
   bridge.StopRecord();
 }
 
 /** Asks the effects for pictures of each of their stages, by raising a counter. */
-export function triggerPyxoSnapshot(streamSdk: SdkState, sourceId?: string): number {
+export function triggerPyxoSnapshot(streamSdk: EngineModel, sourceId?: string): number {
   const source =
     sourceId === undefined
       ? streamSdk.getSourcesByType(SourceType.CAMERA)[0]
@@ -133,7 +133,7 @@ export function triggerPyxoSnapshot(streamSdk: SdkState, sourceId?: string): num
 }
 
 /** Rights and limits that the service keeps for this host. */
-export async function getStreamSdkConfig(streamSdk: SdkState): Promise<void> {
+export async function getStreamSdkConfig(streamSdk: EngineModel): Promise<void> {
   try {
     const [enhance, pure] = await Promise.all([
       liveConfigApi.fetchStreamSdkConfig(),

@@ -18,11 +18,11 @@ import { StreamingEventBus } from "#renderer/base/buses.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { setMobileCameraStateCallback } from "#streaming/sdk/cameraFilters.ts";
+import type { EngineModel } from "#streaming/sdk/engineModel.ts";
 import { hearGreenScreen } from "#streaming/sdk/greenScreenReports.ts";
 import { type Filter, filterOver } from "#streaming/sdk/models/filter.ts";
 import { Scene, uploadedAddress } from "#streaming/sdk/models/scene.ts";
 import { Source } from "#streaming/sdk/models/source.ts";
-import type { SdkState } from "#streaming/sdk/sdkState.ts";
 import type { SceneStore } from "#streaming/sdk/services.ts";
 import { currentLive, loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
 
@@ -32,7 +32,7 @@ const LIMIT_NOTICE = 10;
 
 /** Builds the models of what the engine holds: after a start, and for a page that has come back. */
 export async function restoreScenes(
-  streamSdk: SdkState,
+  streamSdk: EngineModel,
   store: SceneStore,
   sceneIndex?: number,
 ): Promise<void> {
@@ -68,7 +68,7 @@ export async function restoreScenes(
 }
 
 /** Hosts below a level may have lost the use of cameras that other programs make up. */
-async function areVirtualCamerasLimited(streamSdk: SdkState): Promise<boolean> {
+async function areVirtualCamerasLimited(streamSdk: EngineModel): Promise<boolean> {
   const level = Number(localStore.get(StoreKey.ANCHOR_LEVEL)) || 1;
   const limit = localStore.get(StoreKey.VIRTUAL_CAMERA_LIMIT_LEVEL) ?? UNLIMITED_LEVEL;
   const isAsked = localStore.isOn(StoreKey.ENABLE_VIRTUAL_CAMERA_LIMIT) && level < limit;
@@ -92,14 +92,14 @@ async function areVirtualCamerasLimited(streamSdk: SdkState): Promise<boolean> {
 /** Of a lost engine's models, by scene and source: whoever knows a source by its id finds it again. */
 const earlierIds = new Map<string, string>();
 
-export function keepSourceIds({ scenes }: SdkState): void {
+export function keepSourceIds({ scenes }: EngineModel): void {
   for (const scene of scenes)
     for (const { uuid, id } of scene.getSourceListFlat(true))
       earlierIds.set(`${scene.uuid} ${uuid}`, id);
 }
 
 export function restoreSceneList(
-  streamSdk: SdkState,
+  streamSdk: EngineModel,
   entries: SceneCache["sceneCache"],
   store: SceneStore,
 ): void {
@@ -111,7 +111,7 @@ export function restoreSceneList(
 }
 
 export function restoreSource(
-  streamSdk: SdkState,
+  streamSdk: EngineModel,
   scene: Scene,
   entry: SourceEntry,
   store: SceneStore,
@@ -137,12 +137,12 @@ export function restoreSource(
   for (const member of entry.group_source_list) restoreSource(streamSdk, scene, member, store);
 }
 
-function modelOf(streamSdk: SdkState, native: NativeSource, id?: string): Source {
+function modelOf(streamSdk: EngineModel, native: NativeSource, id?: string): Source {
   return Source.make(streamSdk, { id, native });
 }
 
 /** A full stream needs the cameras' full pictures. */
-export function fitCameras(streamSdk: SdkState): void {
+export function fitCameras(streamSdk: EngineModel): void {
   const { ResolutionType } = streamSdk.getStreamSettings();
   if (!isSameString(ResolutionType, Resolution.RESOLUTION_1080X1920)) return;
   const sources = streamSdk.scenes.flatMap((scene) => scene.getSourceListFlat());
@@ -153,7 +153,7 @@ export function fitCameras(streamSdk: SdkState): void {
 }
 
 function restoreFilters(
-  streamSdk: SdkState,
+  streamSdk: EngineModel,
   source: Source,
   natives: readonly NativeFilter[],
 ): void {
@@ -183,7 +183,7 @@ function restoreBeauty(filter: Filter): void {
 }
 
 /** The default microphone and the desktop's sound: the mixer makes their channels. */
-export function restoreSounds(streamSdk: SdkState, entries: SceneCache["sourceCache"]): void {
+export function restoreSounds(streamSdk: EngineModel, entries: SceneCache["sourceCache"]): void {
   for (const entry of entries) {
     const source = modelOf(streamSdk, entry.source);
     for (const native of entry.source_filter_list) filterOver(streamSdk, native);

@@ -6,8 +6,8 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore, sdkConfigStore } from "#renderer/base/stores.ts";
 import type { RemoteSdkConfig } from "#streaming/sdk/bridge/startConfiguration.ts";
 import { isDone } from "#streaming/sdk/bridge/streamSdkBridge.ts";
+import type { LiveRoomStats, EngineModel } from "#streaming/sdk/engineModel.ts";
 import { isHeldAt25 } from "#streaming/sdk/heldRate.ts";
-import type { LiveRoomStats, SdkState } from "#streaming/sdk/sdkState.ts";
 import { currentLive, loginId, pushFeature, sendTrace } from "#streaming/sdk/usageReports.ts";
 
 const TICK = 1000;
@@ -17,13 +17,13 @@ const MEGABYTE = 1_048_576;
 let ticks = 0;
 
 /** Returns what ends it. */
-export function followRoomStatus(streamSdk: SdkState, mainUserId: string): () => void {
+export function followRoomStatus(streamSdk: EngineModel, mainUserId: string): () => void {
   streamSdk.lastIntervalTime = Date.now();
   const timer = setInterval(() => tick(streamSdk, mainUserId), TICK);
   return () => clearInterval(timer);
 }
 
-function tick(streamSdk: SdkState, mainUserId: string): void {
+function tick(streamSdk: EngineModel, mainUserId: string): void {
   const statistics = streamSdk.bridge.GetLiveRoomStats();
   if (statistics && isDone(statistics)) takeStatistics(streamSdk, statistics, mainUserId);
   streamSdk.bridge.PreventScreenLock();
@@ -33,7 +33,7 @@ function tick(streamSdk: SdkState, mainUserId: string): void {
   sendDecoration(streamSdk);
 }
 
-function takeStatistics(streamSdk: SdkState, statistics: Statistics, mainUserId: string): void {
+function takeStatistics(streamSdk: EngineModel, statistics: Statistics, mainUserId: string): void {
   streamSdk.services.checkPureStreamDropRate(statistics);
   const { netWorkState } = streamSdk.roomStatus ?? {};
   const status: LiveRoomStats = {
@@ -66,7 +66,7 @@ function oneDecimal(value: number): number {
   return Math.round(value * 10) / 10;
 }
 
-export async function sendPerformance(streamSdk: SdkState): Promise<void> {
+export async function sendPerformance(streamSdk: EngineModel): Promise<void> {
   const { roomStatus: status, streamingPageFpsList: frames } = streamSdk;
   const userId = loginId();
   if (!status || !userId) return;
@@ -119,7 +119,7 @@ export async function sendPerformance(streamSdk: SdkState): Promise<void> {
 }
 
 /** Which picture decorates the background, if one does. */
-export function sendDecoration(streamSdk: SdkState): void {
+export function sendDecoration(streamSdk: EngineModel): void {
   const userId = loginId();
   const name = localStore.get(StoreKey.AI_DECORATE_BACKGROUND_SOURCE_NAME);
   if (!streamSdk.roomStatus || !userId || !name) return;

@@ -5,7 +5,7 @@ import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { RESOLUTION_NAMES } from "#renderer/base/tables/stream.ts";
-import type { SdkState } from "#streaming/sdk/sdkState.ts";
+import type { EngineModel } from "#streaming/sdk/engineModel.ts";
 
 /** Usage events of the live workbench, and what most of them carry. */
 
@@ -28,7 +28,7 @@ export const currentLive = () => localStore.get(StoreKey.CURRENT_LIVE_DETAIL);
 export const loginId = () => localStore.get(StoreKey.LOGIN_ID);
 
 export function sendPureLog(
-  { bridge }: SdkState,
+  { bridge }: EngineModel,
   event: UsageEvent,
   kind = "PageButtonClicked",
 ): void {
@@ -48,7 +48,7 @@ function numbersAsText(_: string, value: unknown): unknown {
 
 /** An event of the engine itself. */
 export function sendTrace(
-  streamSdk: SdkState,
+  streamSdk: EngineModel,
   name: string,
   details: object,
   page = TRACE_PAGE,
@@ -57,7 +57,7 @@ export function sendTrace(
   sendPureLog(streamSdk, event, "OriginalEvent");
 }
 
-export function sendPvLog({ bridge }: SdkState, page: string): void {
+export function sendPvLog({ bridge }: EngineModel, page: string): void {
   const name = `page_${page}`;
   setTimeout(() => {
     bridge.YQPageAppear(name);
@@ -66,7 +66,7 @@ export function sendPvLog({ bridge }: SdkState, page: string): void {
 }
 
 export function sendStreamActionLog(
-  streamSdk: SdkState,
+  streamSdk: EngineModel,
   buttonName: string,
   pageName = "page_ovlive_stream",
   extra: object = { "": "" },
@@ -80,7 +80,7 @@ export function sendStreamActionLog(
   }
 }
 
-export function basicLogInfo(streamSdk: SdkState) {
+export function basicLogInfo(streamSdk: EngineModel) {
   const [live, userId] = [currentLive(), loginId()];
   const nickName = localStore.get(StoreKey.LOGIN_NAME);
   const program = {
@@ -96,7 +96,7 @@ export function basicLogInfo(streamSdk: SdkState) {
 }
 
 /** How the stream is pushed, in one text; empty without stream settings. */
-export function pushFeature(streamSdk: SdkState): string {
+export function pushFeature(streamSdk: EngineModel): string {
   const stream = streamSdk.getStreamSettings();
   if (Object.keys(stream).length === 0) return "";
   const type = Number(stream["ResolutionType"] ?? Resolution.RESOLUTION_720X1280);
@@ -104,12 +104,16 @@ export function pushFeature(streamSdk: SdkState): string {
   return `Win_${appInfo.version}_${protocol}_${RESOLUTION_NAMES[type]}_${CLIENT_SUFFIX}`;
 }
 
-function protocolOf(streamSdk: SdkState): string {
+function protocolOf(streamSdk: EngineModel): string {
   return isSameString(streamSdk.getStreamSettings()["UseSelfRtmp"], true) ? "rtmp" : "rtp";
 }
 
 /** Milliseconds from the program's start, and those until the engine was there. */
-export function sendStartTimes(streamSdk: SdkState, appStartCost: number, initCost: number): void {
+export function sendStartTimes(
+  streamSdk: EngineModel,
+  appStartCost: number,
+  initCost: number,
+): void {
   const ids = { userId: loginId(), liveId: currentLive()?.id };
   sendTrace(streamSdk, "AppStartCostTime", { costTime: appStartCost, ...ids });
   sendTrace(streamSdk, "AppStartToInitSDKCostTime", { costTime: initCost, ...ids });
@@ -117,7 +121,7 @@ export function sendStartTimes(streamSdk: SdkState, appStartCost: number, initCo
 }
 
 /** What the machine is, once for a live. */
-export function sendPcBasicLog(streamSdk: SdkState): void {
+export function sendPcBasicLog(streamSdk: EngineModel): void {
   const [live, userId] = [currentLive(), loginId()];
   if (!live || !userId) return;
   const record = {

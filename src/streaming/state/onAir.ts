@@ -26,7 +26,7 @@ export interface OnAirHands {
  * "Is he on the air?" is three questions, and this is where all of them are answered. Whatever protects him asks
  * the first.
  */
-export class OnAir {
+export class WayOnAir {
   state: OnAirState = idle;
   /** Main stands still: it sends his stream, and cannot tell so itself. */
   isMainStill = false;
@@ -121,4 +121,4 @@ export class OnAir {
 }
 
 /** The window has one. */
-export const onAir = new OnAir();
+export const onAir = new WayOnAir();

@@ -5,7 +5,7 @@ import { idOf } from "#renderer/base/otherWindows.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { Display } from "#streaming/sdk/models/display.ts";
 import { answersTo } from "#streaming/state/answers.ts";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { afterTimerChange, editorConfigOf } from "#streaming/state/timerSettings.ts";
 import { settingsOf } from "#streaming/timer/timerGroups.ts";
 import { sourceEdit, type TimerChange } from "#windows/sourceEdit.ts";
@@ -21,7 +21,7 @@ export const timerAnswers = answersTo(sourceEdit, {
       if (mapId) hideScene(mapId);
     },
     [WindowEvent.GET_TIMERGROUP_CONFIG]({ sourceId }, editor) {
-      const settings = editorConfigOf(settingsOf(startedSdk().getSourceById(sourceId, true)));
+      const settings = editorConfigOf(settingsOf(startedEngine().getSourceById(sourceId, true)));
       editor.tell(WindowEvent.GET_TIMERGROUP_CONFIG, { sourceId, settings });
     },
     [WindowEvent.UPDATE_TIMERGROUP_CONFIG]: ({ sourceId, changed }) => change(sourceId, changed),
@@ -34,7 +34,7 @@ export const timerAnswers = answersTo(sourceEdit, {
 });
 
 function change(sourceId: string, changed: TimerChange): void {
-  const source = startedSdk().getSourceById(sourceId, true);
+  const source = startedEngine().getSourceById(sourceId, true);
   if (!source) {
     toast.error("倒计时元素异常，请删除后重新创建");
     return;
@@ -50,11 +50,11 @@ function change(sourceId: string, changed: TimerChange): void {
 
 /** The current scene beside the editor's form. */
 function showScene(sourceId: string): void {
-  const scene = startedSdk().getCurrentScene();
+  const scene = startedEngine().getCurrentScene();
   if (!scene) return;
   const handle = idOf(sourceEdit, { sourceId });
   scene.displayProjectionMap.get(sourceId)?.destroy(); // the editor's page has been loaded again
-  const { base_width, base_height } = startedSdk().getStreamSettings();
+  const { base_width, base_height } = startedEngine().getStreamSettings();
   const shape = Number(base_height) / Number(base_width) || ROOM.height / ROOM.width;
   const place = { ...ROOM, height: Math.min(ROOM.height, Math.round(ROOM.width * shape)) };
   const display = new Display(handle, RenderMode.SCENE_PROJECTION, devicePixelRatio, place, scene);
@@ -63,7 +63,7 @@ function showScene(sourceId: string): void {
 }
 
 function hideScene(sourceId: string): void {
-  const { scenes } = startedSdk();
+  const { scenes } = startedEngine();
   // an earlier page has drawn it: this one takes it over, and away
   if (!scenes.some(({ displayProjectionMap: displays }) => displays.has(sourceId)))
     showScene(sourceId);

@@ -195,8 +195,8 @@ export interface Source {
 }
 
 /**
- * When something ends by itself. Main sees to it, which outlives every page, the engine and all of Chromium
- * (outputs/endings.ts).
+ * When something ends by itself. Main sees to it (`main/endings.ts`), which outlives every page, the engine and all
+ * of Chromium.
  */
 export type Ending =
   /** In milliseconds. */

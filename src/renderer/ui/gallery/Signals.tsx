@@ -3,7 +3,7 @@ import { WarningCircleIcon, WarningIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 
 import { Part, Row } from "#renderer/ui/gallery/Part.tsx";
-import { OnAir, OnlyHimself } from "#renderer/ui/OnAir.tsx";
+import { OnAirSign, OnlyHimself } from "#renderer/ui/OnAirSign.tsx";
 import { Grip, Section } from "#renderer/ui/Section.tsx";
 import { Meter, SoundButton } from "#renderer/ui/sound.tsx";
 
@@ -61,8 +61,8 @@ export function Signals() {
       </Part>
       <Part name="直播状态">
         <div className={css.line}>
-          <OnAir>直播中·2小时14分钟</OnAir>
-          <OnAir paused>直播中·2小时14分钟</OnAir>
+          <OnAirSign>直播中·2小时14分钟</OnAirSign>
+          <OnAirSign paused>直播中·2小时14分钟</OnAirSign>
           <OnlyHimself isOn>·2小时14分钟</OnlyHimself>
         </div>
         <Row name="声音">

@@ -17,7 +17,7 @@ import { answersTo } from "#streaming/state/answers.ts";
 import { placeOf, playPiece } from "#streaming/state/audioSourceStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { shownIn } from "#streaming/state/shownInWindows.ts";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { ambientSounds, type PlayedSound } from "#windows/ambientSounds.ts";
 import { musicPlayer } from "#windows/musicPlayer.ts";
 
@@ -27,7 +27,7 @@ export const musicAnswers = answersTo(musicPlayer, {
     [IpcChannel.EVENT_AUDIO_PLAYER_DOPLAY]: ({ item }) => playMusic(item.url),
     [IpcChannel.EVENT_AUDIO_PLAYER_DELETE]() {
       const music = soundBy(rootStore().audioSourceStore.audioPlayerSourceId);
-      if (music) startedSdk().removeSource(music);
+      if (music) startedEngine().removeSource(music);
     },
   },
 });
@@ -98,7 +98,7 @@ function playEffect({ url, index }: PlayedSound): void {
     current?.getPropertyAndSettingValueByName("local_file") === url &&
     current?.MediaGetState() === MediaPlayState.PAUSED;
   if (isPaused) rendererLogger.info("[AudioPlayer]play audio effect continue play");
-  else if (current) startedSdk().removeSource(current);
+  else if (current) startedEngine().removeSource(current);
   const effect = isPaused ? current : addEffect(url);
   localStore.set(PLAYED, index);
   effect.MediaPlay();

@@ -16,7 +16,7 @@ import { answersTo } from "#streaming/state/answers.ts";
 import { CardBizType } from "#streaming/state/cardBizType.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { shownIn } from "#streaming/state/shownInWindows.ts";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { aiDecoration, AiDecorateStatus, AiDecorateTriggerType } from "#windows/aiDecoration.ts";
 
 /** The room behind the host, as the decoration's window and the goods being explained choose it. */
@@ -115,6 +115,6 @@ function showFirst([first]: readonly RoomPicture[] = []): void {
     toast.error("当前场景未检测到摄像头，请先添加摄像头元素");
   else if (updateAiDecorateBackground(first)) {
     const { aiDecorateSourceId = "" } = aiDecorationStore;
-    tellOfHiddenBackground(startedSdk().getSourceById(aiDecorateSourceId));
+    tellOfHiddenBackground(startedEngine().getSourceById(aiDecorateSourceId));
   }
 }

@@ -18,7 +18,7 @@ import type { Filter } from "#streaming/sdk/models/filter.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { type Asker, answersTo } from "#streaming/state/answers.ts";
 import { sourceOf } from "#streaming/state/sourceOf.ts";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { filterEditor } from "#windows/filterEditor.ts";
 import { filterChanges, filterAnswer, type FilterRecord } from "#windows/messages/filters.ts";
 import { roomStatus } from "#windows/roomStatus.ts";
@@ -58,7 +58,7 @@ export const cheaperFilters = answersTo(roomStatus, {
     /** The machine is short of power: the costly effects go from all cameras. */
     [IpcChannel.EVENT_PERFORMANCE_CONTROL]({ action, setting }) {
       if (action !== "closeMeizhuang" && action !== "closeBlurAI") return;
-      const scene = startedSdk().getCurrentScene();
+      const scene = startedEngine().getCurrentScene();
       const sources = scene?.getSourceListFlat() ?? [];
       for (const camera of sources.filter(({ type }) => isCameraType(type)))
         camera.filterOf(BEAUTY_FILTER)?.adopt(setting);
@@ -88,7 +88,7 @@ const actions: Partial<Record<number, (request: FilterRequest) => void>> = {
     filter.SetVisible(visible);
     const page = "page_ovlive_puhui_filter";
     if (filter.type === PUHUI_FILTER)
-      startedSdk().sendStreamActionLog(page, page, { checked: visible });
+      startedEngine().sendStreamActionLog(page, page, { checked: visible });
   },
   [FilterListAction.MOVE_UP]: ({ filter }) => filter.MoveOrder(OrderMove.ORDER_MOVE_UP),
   [FilterListAction.MOVE_DOWN]: ({ filter }) => filter.MoveOrder(OrderMove.ORDER_MOVE_DOWN),
@@ -137,7 +137,7 @@ function reportChange(filter: Filter, setting: Fields): void {
   if (!name) return;
   const before: Fields = filter.settings;
   const changed = Object.entries(setting).filter(([key, value]) => !isEqual(before[key], value));
-  startedSdk().sendStreamActionLog(
+  startedEngine().sendStreamActionLog(
     `ovlive_update_${name}_filter`,
     `page_ovlive_${name}_filter`,
     Object.fromEntries(changed),

@@ -10,7 +10,7 @@ import {
 } from "#streaming/direction/newSources/addSources.ts";
 import { createSourceByType } from "#streaming/direction/newSources/createSource.ts";
 import { answersTo } from "#streaming/state/answers.ts";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { createSource } from "#windows/createSource.ts";
 
 /** The window that has had its choice: a double click reaches it before it has closed. */
@@ -28,7 +28,7 @@ export const newSources = answersTo(createSource, {
       else if (sourceType === SourceType.IMAGE) {
         addMultipleImageSources(data?.files ?? []);
         if (logExtend)
-          startedSdk().services.logOperation({
+          startedEngine().services.logOperation({
             eventKey: "source_handle/add_source",
             time: Date.now() - logExtend.clickTime,
           });

@@ -9,7 +9,7 @@ import type { Filter } from "#streaming/sdk/models/filter.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { answersTo, type Asker } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { liveSettings } from "#windows/liveSettings.ts";
 
 /** Goods are shown in their own colours: the host can take beauty and looks off all cameras at once. */
@@ -26,7 +26,7 @@ function toggle(isWished: boolean, asker: Asker<typeof liveSettings>): void {
   if (!hasChanged) return;
   localStore.set(StoreKey.NO_FILTER_ON_PRODUCT, enabled);
   const { streaming, user } = rootStore();
-  const sources = startedSdk().scenes.flatMap((scene) => scene.getSourceListFlat());
+  const sources = startedEngine().scenes.flatMap((scene) => scene.getSourceListFlat());
   for (const camera of sources.filter(({ type }) => isCameraType(type))) {
     for (const filter of camera.filters)
       if (enabled) takeOff(filter);
@@ -34,7 +34,7 @@ function toggle(isWished: boolean, asker: Asker<typeof liveSettings>): void {
   }
   streaming.reportNoFilterOnProduct(2);
   const ids = { user_id: user.userId, live_id: streaming.currentLiveDetail?.id };
-  sendTrace(startedSdk(), "mlBeautyEffectGood", { ...ids, switch: `'${enabled}'` });
+  sendTrace(startedEngine(), "mlBeautyEffectGood", { ...ids, switch: `'${enabled}'` });
 }
 
 /**

@@ -3,7 +3,7 @@ import type { Font } from "#platform/media/protocol.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { sourceOf } from "#streaming/state/sourceOf.ts";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** What the editor of texts asks for. */
 
@@ -11,7 +11,7 @@ import { startedSdk } from "#streaming/state/startedSdk.ts";
 const PREFERRED_FONTS = ["Quistal通用体", "微软雅黑"];
 
 export const fontList = (installed: readonly string[] = []): readonly Font[] =>
-  startedSdk().updateFontList([...PREFERRED_FONTS, ...installed]) ?? [];
+  startedEngine().updateFontList([...PREFERRED_FONTS, ...installed]) ?? [];
 
 /** Whether the source shows the text now. */
 export function showText(request: { sourceId: string; settings: string }): boolean {
@@ -33,7 +33,7 @@ export const textSettings = (request: { sourceId: string }) => ({
 });
 
 export function installFonts(fonts: readonly Font[]) {
-  const answers = startedSdk().installFontList(fonts) ?? [];
+  const answers = startedEngine().installFontList(fonts) ?? [];
   const isDone = answers.length > 0 && answers.every(({ success }) => isSameString(success, true));
   if (!isDone) return { success: false };
   return { fontList: fontList(fonts.map(({ name }) => name)), success: true };

@@ -13,7 +13,7 @@ import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 interface CameraReport {
   result?: unknown;
@@ -25,7 +25,7 @@ export function checkValidCamera(warnsOfVirtual = true): void {
   const { streaming } = rootStore();
   const liveId = streaming.currentLiveDetail?.id ?? localStore.get(StoreKey.CURRENT_LIVE_ID);
   rendererLogger.info("[CheckValidCamera]ready", liveId);
-  const sources = startedSdk().getCurrentScene()?.getSourceListFlat() ?? [];
+  const sources = startedEngine().getCurrentScene()?.getSourceListFlat() ?? [];
   for (const camera of sources.filter(({ type }) => isCameraType(type))) {
     rendererLogger.info("[CheckValidCamera]start", camera.name);
     camera.setCameraConnectCallBack((text: string) => {
@@ -38,7 +38,7 @@ export function checkValidCamera(warnsOfVirtual = true): void {
 
 function checkDevice(camera: Source, liveId: string | undefined): void {
   const isObsCamera = isVirtual(camera);
-  const cameraFrame = startedSdk().roomStatus?.fps;
+  const cameraFrame = startedEngine().roomStatus?.fps;
   if (liveId && cameraFrame)
     liveRoomApi
       .reportCamera({ isObsCamera, cameraFrame, liveId: Number(liveId) })

@@ -17,7 +17,7 @@ import type { Filter } from "#streaming/sdk/models/filter.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** What the service and the windows about the machine ask of the host's cameras. */
 
@@ -79,7 +79,7 @@ async function sendClip(path: string, note: object): Promise<void> {
     target: UploadTarget.PC_OVLIVESTUDIO,
   });
   rendererLogger.info("[BeamMsg]video record upload", stored ? "succ" : "fail");
-  sendTrace(startedSdk(), "diagnoseRecordResult", {
+  sendTrace(startedEngine(), "diagnoseRecordResult", {
     user_id: user.userId,
     live_id: liveId,
     ...note,
@@ -98,7 +98,7 @@ export async function getCameraSnapshot(wish: unknown): Promise<string | undefin
   const uuid = textOf(given["sourceId"]) || meantCamera()?.uuid;
   if (!uuid) return undefined;
   try {
-    const taken = startedSdk().GetVideoFrame(uuid, stage);
+    const taken = startedEngine().GetVideoFrame(uuid, stage);
     if (!taken?.ret || !taken.path) return "";
     const localFilePath = taken.path.replaceAll("\\", "/");
     const name = `${crypto.randomUUID()}.${localFilePath.split(".").at(-1)}`;

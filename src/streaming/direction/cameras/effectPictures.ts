@@ -11,7 +11,7 @@ import { queryPyxoSnapshotPermission } from "#renderer/remote/queryPermissions.t
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** For hosts who agree to it, the service sees now and then what effects make of their cameras. */
 
@@ -34,12 +34,12 @@ export async function sendEffectPictures(): Promise<void> {
 }
 
 async function sendAll(): Promise<void> {
-  const sources = startedSdk().getCurrentScene()?.getSourceListFlat() ?? [];
+  const sources = startedEngine().getCurrentScene()?.getSourceListFlat() ?? [];
   for (const camera of sources.filter(({ type }) => isCameraType(type)))
     try {
       const record = await recordOf(camera);
       rendererLogger.info("[doPyxoSnapshotAndUpload] logInfo ", record);
-      sendTrace(startedSdk(), "pyxoFilterSnapshot", record);
+      sendTrace(startedEngine(), "pyxoFilterSnapshot", record);
     } catch (error) {
       rendererLogger.error("[triggerPyxoSnapshot] error", error);
     }

@@ -12,7 +12,7 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { getSceneListByClouds } from "#streaming/direction/cloudScenes/cloudSceneList.ts";
 import { stopSceneUpload, uploadScene } from "#streaming/direction/cloudScenes/uploadScene.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import {
   streamSynchronStore as store,
   type UploadInfo,
@@ -78,7 +78,7 @@ function progressOf(info: UploadInfo): { total: number; done: number; text: stri
 /** `left`: the host has closed the dialog. */
 async function begin(left: AbortSignal, show: () => void): Promise<void> {
   const { oss } = rootStore();
-  const scene = startedSdk().findSceneByName(store.uploadSceneName);
+  const scene = startedEngine().findSceneByName(store.uploadSceneName);
   if (!scene) {
     show();
     toast.info("上传错误,场景id不能为空");

@@ -20,7 +20,7 @@ import { Scene } from "#streaming/sdk/models/scene.ts";
 import { Source } from "#streaming/sdk/models/source.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import {
   type CloudScene,
   streamSynchronStore as store,
@@ -57,7 +57,7 @@ export async function onAddSceneByDsl({ sceneDsl }: { sceneDsl: CloudScene }): P
 
 function restore(cloud: CloudScene): Scene | undefined {
   const start = Date.now();
-  const streamSdk = startedSdk();
+  const streamSdk = startedEngine();
   const template = templateOf(cloud);
   if (!template) return undefined;
   const { sourceList = [] } = template.rule;

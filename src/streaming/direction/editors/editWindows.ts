@@ -12,7 +12,7 @@ import { settingsOf, titleOf } from "#streaming/direction/editors/shownSources.t
 import { isTimerSource, timerSourceInfo } from "#streaming/direction/timerPicture/timerSource.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import type { RecordOf } from "#windows/contract.ts";
 import { filterEditor } from "#windows/filterEditor.ts";
 import type { CapturableWindow, sourceEdit } from "#windows/sourceEdit.ts";
@@ -29,10 +29,10 @@ export function openSourceEditWindow(source: Source): void {
 
 function sourceEditData(source: Source): RecordOf<(typeof sourceEdit)["opened"]> {
   const { configHandleStore } = rootStore();
-  const scene = startedSdk().getCurrentScene();
+  const scene = startedEngine().getCurrentScene();
   const { type, id, uuid, name } = source;
   const property = source.getSourceProperty();
-  const control = startedSdk().volControls.find(({ sourceUuid }) => sourceUuid === uuid);
+  const control = startedEngine().volControls.find(({ sourceUuid }) => sourceUuid === uuid);
   return {
     sourceId: id,
     sourceType: type,
@@ -45,7 +45,7 @@ function sourceEditData(source: Source): RecordOf<(typeof sourceEdit)["opened"]>
     ...(isTimerSource(id) && { timerSourceConfig: timerSourceInfo.config }),
     size: { height: isCameraType(type) ? 538 : formHeight(property) },
     name: labelOf(type) || "元素",
-    enable1080: isSameString(startedSdk().getStreamSettings()["Enable1080PStream"], true),
+    enable1080: isSameString(startedEngine().getStreamSettings()["Enable1080PStream"], true),
     sceneId: scene?.id,
     titleName: titleOf(scene?.name, name),
     meiyanInitConfig: JSON.stringify(configHandleStore.meiyanInitConfig),
@@ -72,7 +72,7 @@ export function openFilterEditWindow(source: Source): void {
   openWindow(filterEditor, {
     sourceType: source.type,
     sourceId: source.id,
-    availableFilters: startedSdk().getAvailableSourceFilters(source),
+    availableFilters: startedEngine().getAvailableSourceFilters(source),
     filters: source.filters.map((filter) => filter.toJs()),
   });
 }

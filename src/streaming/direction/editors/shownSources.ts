@@ -6,14 +6,14 @@ import type { Source } from "#streaming/sdk/models/source.ts";
 import { shownIn } from "#streaming/state/shownInWindows.ts";
 import { soundRecordOf } from "#streaming/state/soundRecord.ts";
 import { ofSource } from "#streaming/state/sourceOf.ts";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { filterEditor } from "#windows/filterEditor.ts";
 import type { SoundRecord } from "#windows/messages/sounds.ts";
 import { sourceEdit } from "#windows/sourceEdit.ts";
 
 function soundOf({ type, uuid }: Source): SoundRecord | undefined {
   if (!isSource(type, "soundInEditor")) return undefined;
-  const control = startedSdk().volControls.find(({ sourceUuid }) => sourceUuid === uuid);
+  const control = startedEngine().volControls.find(({ sourceUuid }) => sourceUuid === uuid);
   return control && soundRecordOf(control);
 }
 

@@ -2,7 +2,7 @@ import type { MaterialEntry } from "#gateway/protocol/calls/liveConfig.ts";
 import { openWindow } from "#renderer/base/otherWindows.ts";
 import { cardAddress } from "#streaming/direction/goods/cardAddress.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { greenMaterial } from "#windows/greenMaterial.ts";
 import { hostedPage } from "#windows/hostedPage.ts";
 
@@ -13,7 +13,7 @@ const SIZE = { width: 600, height: 500 };
 export function openMaterialCard({ detail = {} }: MaterialEntry): void {
   const { streaming } = rootStore();
   if (BACKGROUNDS.includes(detail.value)) {
-    const scene = startedSdk().getCurrentScene()?.name;
+    const scene = startedEngine().getCurrentScene()?.name;
     openWindow(greenMaterial, { titleName: scene ? `-${scene}` : "" });
     return;
   }

@@ -20,7 +20,7 @@ import { addOwnSource, webPicture } from "#streaming/direction/newSources/addSou
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { CardBizType } from "#streaming/state/cardBizType.ts";
 import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** A card as the service describes it. */
 export interface CardData {
@@ -61,12 +61,12 @@ export function showCard(kind: CardBizType, data: CardData): void {
   const card = cardOf(kind);
   // another one's place and size would not do for it
   const isOfSameMaker = !before || "restriction" in before === "restriction" in data;
-  const known = card && isOfSameMaker ? startedSdk().getSourceById(card.id) : undefined;
+  const known = card && isOfSameMaker ? startedEngine().getSourceById(card.id) : undefined;
   if (kind === CardBizType.PRODUCT_CARD) forgetWaiting();
   if (card && !(url && known)) {
     const { uuid } = card;
     removeSourceFromScene(card); // no scene keeps an old one
-    startedSdk().takeOffAir((_name, each) => each === uuid);
+    startedEngine().takeOffAir((_name, each) => each === uuid);
     remember(kind, { sourceId: undefined });
   }
   if (!url) {
@@ -83,7 +83,7 @@ export function showCard(kind: CardBizType, data: CardData): void {
   source.change(webPicture(url));
   if (kind === CardBizType.PRODUCT_CARD)
     forgetWaiting = when(
-      () => startedSdk().isSeen(source),
+      () => startedEngine().isSeen(source),
       () => report(data, PLAYS),
     );
 }
@@ -129,7 +129,7 @@ function remember(kind: CardBizType, news: MaterialSource): void {
 
 /** The front camera whose green screen is on. */
 function greenCamera(): Source | undefined {
-  const sources = startedSdk().getCurrentScene()?.getSourceListFlat() ?? [];
+  const sources = startedEngine().getCurrentScene()?.getSourceListFlat() ?? [];
   return sources.find(
     ({ type, filters }) =>
       isCameraType(type) &&
@@ -147,7 +147,7 @@ function addCard(kind: CardBizType, camera: Source | undefined): Source {
   card.shouldSaveToCache(false);
   remember(kind, { sourceId: card.id });
   if (camera)
-    startedSdk().getCurrentScene()?.moveOrder({
+    startedEngine().getCurrentScene()?.moveOrder({
       activeSource: card,
       overSource: camera,
       isTop: true,
@@ -165,7 +165,7 @@ function addCard(kind: CardBizType, camera: Source | undefined): Source {
 function place(card: Source, { restriction }: CardData, isFirst: boolean): void {
   const { displayPreview } = rootStore().streaming;
   if (!displayPreview) return;
-  const { base_width, base_height } = startedSdk().getStreamSettings();
+  const { base_width, base_height } = startedEngine().getStreamSettings();
   const programme = { width: Number(base_width), height: Number(base_height) };
   const taken = allCards().flatMap((each) =>
     each !== card && each.scene === card.scene && each.visible ? (each.box ?? []) : [],

@@ -8,7 +8,7 @@ import { type CardData, isCardShown, showCard } from "#streaming/direction/goods
 import { CardBizType } from "#streaming/state/cardBizType.ts";
 import { oncePictureIsThere } from "#streaming/state/pictureIsThere.ts";
 import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** Cards and stickers that the service puts over the picture by itself. */
 
@@ -41,7 +41,7 @@ export function followProductCards({ material, streaming }: RootStore): () => vo
 }
 
 export function showSticker({ liveId, mode, picUrl, extMap }: Fields): void {
-  const isLandscape = startedSdk().getStreamSettings()["IsLandscape"];
+  const isLandscape = startedEngine().getStreamSettings()["IsLandscape"];
   if (isSameString(isLandscape, true)) return;
   showCard(CardBizType.PASTER_REAL, {
     liveId: textOf(liveId),

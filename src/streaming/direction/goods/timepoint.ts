@@ -12,7 +12,7 @@ import type { Scene } from "#streaming/sdk/models/scene.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { untilHeSaysElse } from "#streaming/state/untilHeSaysElse.ts";
 
 /** The service's film of a product, in the host's place while he talks about it: above his camera, below all else. */
@@ -46,23 +46,23 @@ export function showTimepointVideo({ itemId, videoUrl, materialId }: TimepointVi
 
 /** One that a page before this one has shown goes on. */
 const filmOf = (videoUrl: string) =>
-  startedSdk()
+  startedEngine()
     .scenes.flatMap((scene) => scene.getSourceListFlat())
     .find((source) => isFilm(source) && source.settings.input === videoUrl);
 
 /** Where there is no camera it waits for one. */
 function showInCurrentScene(): void {
   const { streaming, timepointStore: shown } = rootStore();
-  const layers = startedSdk().getCurrentScene()?.getSourceListFlat() ?? [];
+  const layers = startedEngine().getCurrentScene()?.getSourceListFlat() ?? [];
   const camera = layers[findFirstCameraIndex(layers)];
   if (!camera || !shown.curVideoUrl || layers.some(isFilm)) return;
   const { curItemId: item_id, curVideoUrl: url, curMaterialId: material_id } = shown;
   const name = `${TIMEPOINT_VIDEO_PREFIX}_${INVISIBLE_SOURCE_MARK}_${crypto.randomUUID()}`;
-  const isOnAir = startedSdk().isOnAir(isFilmName);
+  const isOnAir = startedEngine().isOnAir(isFilmName);
   addOnlineMediaSource({ type: SourceType.MEDIA, name, url, above: camera, isOnAir });
   shown.curVideoName = name;
   rendererLogger.info("[timepoint]showTimepointVideo", item_id, url);
-  sendTrace(startedSdk(), "timepoint_video", {
+  sendTrace(startedEngine(), "timepoint_video", {
     app_version: appInfo.version,
     user_id: appInfo.loginId,
     live_id: streaming.currentLiveDetail?.id,
@@ -80,13 +80,13 @@ export function hideTimepointVideo(): void {
   // also one that a page before this one has shown
   if (!removeFilms()) return;
   rendererLogger.info("[timepoint]hideTimepointVideo");
-  startedSdk().saveCacheFile();
+  startedEngine().saveCacheFile();
 }
 
 /** From all scenes, and from what viewers see. Whether there were any. */
 function removeFilms(): boolean {
-  const found = startedSdk().scenes.filter(removeFilm);
-  startedSdk().takeOffAir(isFilmName);
+  const found = startedEngine().scenes.filter(removeFilm);
+  startedEngine().takeOffAir(isFilmName);
   return found.length > 0;
 }
 

@@ -11,7 +11,7 @@ import { addOwnSource, webPicture } from "#streaming/direction/newSources/addSou
 import type { Scene } from "#streaming/sdk/models/scene.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 const NAME = "AI背景图片";
 /** By then the new background covers the old one. */
@@ -23,7 +23,7 @@ const OLD_GOES_AFTER = 1000;
  */
 export function updateAiDecorateBackground(info: RoomPicture): boolean {
   const { streaming } = rootStore();
-  const scene = startedSdk().getCurrentScene();
+  const scene = startedEngine().getCurrentScene();
   const camera =
     scene?.findSourceById(aiDecorationStore.aiDecorateSourceId ?? "") ??
     streaming.getCurrentDefaultCamera();
@@ -64,7 +64,7 @@ function addBackground(url: string) {
 
 /** From every scene that the host has decorated. */
 export function removeAiBackground(): void {
-  startedSdk().scenes.flatMap(backgroundsIn).forEach(removeSourceFromScene);
+  startedEngine().scenes.flatMap(backgroundsIn).forEach(removeSourceFromScene);
   localStore.set(StoreKey.AI_DECORATE_BACKGROUND_SOURCE_NAME, "");
   aiDecorationStore.setAIDecorateBgSourceId(undefined);
 }

@@ -22,7 +22,7 @@ import { webPicture } from "#streaming/direction/newSources/addSources.ts";
 import type { Filter } from "#streaming/sdk/models/filter.ts";
 import { Source } from "#streaming/sdk/models/source.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** A camera's green screen: how it is set, and the picture behind the host. */
 
@@ -37,7 +37,7 @@ const keyingOf = (camera: Source | undefined) => camera?.filterOf(GREEN_SCREEN_F
 /** Counted as the host's own change. */
 export function changeKeying(camera: Source | undefined, settings: Settings): void {
   keyingOf(camera)?.adopt(settings);
-  startedSdk().sendStreamActionLog(
+  startedEngine().sendStreamActionLog(
     "ovlive_update_vizmo_filter",
     "page_ovlive_vizmo_filter",
     settings,
@@ -156,7 +156,7 @@ function sizeOf(camera: Source): { width: number; height: number } | undefined {
 /** Behind the front camera, where the cloth was; without a camera behind everything. */
 export function addGreenBackground({ id, url }: { id: string; url: string }): boolean {
   const { displayPreview } = rootStore().streaming;
-  const scene = startedSdk().getCurrentScene();
+  const scene = startedEngine().getCurrentScene();
   if (!scene || !url) return false;
   const known = scene.findSourceById(`green-${id}`);
   if (known) removeSourceFromScene(known);
@@ -164,7 +164,7 @@ export function addGreenBackground({ id, url }: { id: string; url: string }): bo
   const above =
     layers.find(({ type }) => isCameraType(type)) ??
     layers.findLast(({ name }) => !name.includes(INVISIBLE_SOURCE_MARK));
-  const background = new Source(startedSdk(), SourceType.IMAGE, BACKGROUND, `green-${id}`);
+  const background = new Source(startedEngine(), SourceType.IMAGE, BACKGROUND, `green-${id}`);
   if (!scene.addSource(background)) return false;
   if (above)
     scene.moveOrder({

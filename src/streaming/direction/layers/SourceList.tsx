@@ -37,7 +37,7 @@ import type { Scene } from "#streaming/sdk/models/scene.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { directorStore } from "#streaming/state/directorStore.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
 
 import css from "#streaming/direction/DirectorPanel.module.css";
@@ -56,7 +56,7 @@ const rowsOf = (sources: readonly Source[]): SourceRow[] =>
     }));
 
 function choose(main: MenuEntry, sub: MenuEntry | undefined): void {
-  const source = startedSdk().getSelectedSource();
+  const source = startedEngine().getSelectedSource();
   if (source) void handleSourceMenuAction(source, { main, sub });
 }
 

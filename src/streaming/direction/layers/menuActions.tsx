@@ -31,7 +31,7 @@ import type { Source } from "#streaming/sdk/models/source.ts";
 import { directorStore } from "#streaming/state/directorStore.ts";
 import { mayChangePicture } from "#streaming/state/pictureIsThere.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** An entry of a context menu, and the one of its sub-menu that the host chose. */
 export interface MenuChoice {
@@ -49,14 +49,15 @@ const onScene: Partial<Record<number, SceneReaction>> = {
     rendererLogger.info("View_FuncUse_ProjectionScene");
     openSceneProjection(scene);
   },
-  [SceneMenuAction.DRAW_SPACE]: (_, { main }) => startedSdk().SetDrawSpacingHelper(!main.is_draw),
+  [SceneMenuAction.DRAW_SPACE]: (_, { main }) =>
+    startedEngine().SetDrawSpacingHelper(!main.is_draw),
 };
 
 const CHANGES_NOTHING: readonly number[] = [SceneMenuAction.PROJECTION, SceneMenuAction.DRAW_SPACE];
 
 export async function handleSceneMenuAction(choice: MenuChoice): Promise<void> {
   if (!mayChangePicture()) return;
-  const scene = startedSdk().getCurrentScene();
+  const scene = startedEngine().getCurrentScene();
   const isFree = CHANGES_NOTHING.includes(choice.main.type) || mayEditScenes();
   if (!isFree) toast.warning("本场直播已被黑屏处理，暂不能修改场景");
   else if (scene) await onScene[choice.main.type]?.(scene, choice);
@@ -108,7 +109,7 @@ export async function handleSourceMenuAction(source: Source, choice: MenuChoice)
 }
 
 function selection(withGroups = false): Source[] {
-  const scene = startedSdk().getCurrentScene();
+  const scene = startedEngine().getCurrentScene();
   // a group's members go with it
   return (scene?.getSourceListFlat(withGroups) ?? []).filter(
     ({ id, selected }) => selected && !(withGroups && scene?.isInGroupSource(id)?.selected),
@@ -117,7 +118,7 @@ function selection(withGroups = false): Source[] {
 
 /** An existing group takes it on top; without one a new group takes its place. */
 async function putIntoGroup(source: Source, groupUuid: string | undefined): Promise<void> {
-  const scene = startedSdk().getCurrentScene();
+  const scene = startedEngine().getCurrentScene();
   if (!scene) return;
   const known = groupUuid ? scene.findSourceByUuid(groupUuid) : undefined;
   if (known) {
@@ -131,7 +132,7 @@ async function putIntoGroup(source: Source, groupUuid: string | undefined): Prom
 }
 
 async function renameSource(source: Source): Promise<void> {
-  const scene = startedSdk().getCurrentScene();
+  const scene = startedEngine().getCurrentScene();
   const name = await askName({
     title: source.type === SourceType.GROUP ? "分组命名" : "元素命名",
     id: "rename-source-modal-input",

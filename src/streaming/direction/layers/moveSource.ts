@@ -5,11 +5,11 @@ import type { DropPlace } from "#renderer/ui/dropPlace.ts";
 import { DragMoveResult, type Scene } from "#streaming/sdk/models/scene.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { directorStore } from "#streaming/state/directorStore.ts";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** A row of the source list was let go there: the pictures follow. */
 export function moveSource(activeId: string, { overId, position }: DropPlace): void {
-  const scene = startedSdk().getCurrentScene();
+  const scene = startedEngine().getCurrentScene();
   const activeSource = scene?.findSourceById(activeId);
   const overSource = scene?.findSourceById(overId);
   if (!scene || !activeSource || !overSource) return;

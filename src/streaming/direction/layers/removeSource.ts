@@ -11,7 +11,7 @@ import { isSourceProjected } from "#streaming/direction/projections.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { filterEditor } from "#windows/filterEditor.ts";
 import { sourceEdit } from "#windows/sourceEdit.ts";
 
@@ -19,7 +19,7 @@ import { sourceEdit } from "#windows/sourceEdit.ts";
 
 export function tryRemoveSource(source: Source): void {
   if (!mayRemove(source)) return;
-  const scene = startedSdk().getCurrentScene();
+  const scene = startedEngine().getCurrentScene();
   const others = scene?.getSourceListFlat().filter((each) => each !== source && isShown(each));
   if (others?.length === 0 && isOnlySceneOnAir()) {
     askToKeepOne();
@@ -41,7 +41,7 @@ const showsHost = ({ type, visible }: Source) => visible && isSource(type, "host
 
 /** Viewers see the host by nothing else. */
 function isLastOfHost(sources: readonly Source[]): boolean {
-  const all = startedSdk().getCurrentScene()?.getSourceListFlat() ?? [];
+  const all = startedEngine().getCurrentScene()?.getSourceListFlat() ?? [];
   return (
     onAir.isWanted &&
     !rootStore().streaming.isInDirectorMode &&
@@ -75,7 +75,7 @@ function mayRemove(source: Source): boolean {
 const isLockedByHost = ({ locked, uneditable }: Source) => locked && !uneditable;
 
 function isOnlySceneOnAir(): boolean {
-  return startedSdk().scenes.length === 1 && onAir.isWanted;
+  return startedEngine().scenes.length === 1 && onAir.isWanted;
 }
 
 function askToKeepOne(): void {
@@ -90,7 +90,7 @@ function askToKeepOne(): void {
 
 /** Without a question, from whichever scene holds it. */
 export function removeSourceFromScene(source: Source): void {
-  startedSdk().removeSource(source);
+  startedEngine().removeSource(source);
 }
 
 /** A group shows nothing itself. */
@@ -118,7 +118,7 @@ export async function deleteGroupSource(group: Source): Promise<void> {
       return;
     }
   }
-  const scene = startedSdk().getCurrentScene();
+  const scene = startedEngine().getCurrentScene();
   const members = [...group.childSource];
   const staying = scene?.getSourceListFlat().filter((each) => !members.includes(each)) ?? [];
   if (members.some(isShown) && !staying.some(isShown) && isOnlySceneOnAir()) {
@@ -132,7 +132,7 @@ export async function deleteGroupSource(group: Source): Promise<void> {
 }
 
 export function dismissGroupSource(group: Source): void {
-  startedSdk().getCurrentScene()?.diabanSource(group);
+  startedEngine().getCurrentScene()?.diabanSource(group);
 }
 
 /** Its editors close, and a camera's first looks are worked out anew for the next one. */

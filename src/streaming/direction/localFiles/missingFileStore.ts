@@ -10,7 +10,7 @@ import { MissingFileEvent } from "#renderer/base/tables/trackedEvents.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { isFile } from "#streaming/direction/localFiles/fileCheck.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { componentTracker } from "#telemetry/componentTracker.ts";
 
 export const MissFileState = { NO_FILE: 0, FILE_SUC: 1, FILE_FAIL: 2 } as const;
@@ -44,10 +44,10 @@ class MissingFileStore {
 
   /** Opens by itself when something is missing. */
   look(): void {
-    const missing = startedSdk().getDetectMissingFiles();
+    const missing = startedEngine().getDetectMissingFiles();
     const rows = missing.flatMap((scene) =>
       scene.sources.flatMap(({ uuid, name, path }): MissFileRow[] => {
-        const type = startedSdk().findSourceBySceneUidAndSourceUid(scene.uuid, uuid)?.type;
+        const type = startedEngine().findSourceBySceneUidAndSourceUid(scene.uuid, uuid)?.type;
         if (!isSource(type, "file")) return [];
         return [
           {
@@ -122,7 +122,7 @@ class MissingFileStore {
       return;
     }
     const repaired = chosen.filter(({ sceneId, sourceId, sourceLocalPath }) => {
-      const source = startedSdk().findSourceBySceneUidAndSourceUid(sceneId, sourceId);
+      const source = startedEngine().findSourceBySceneUidAndSourceUid(sceneId, sourceId);
       return source !== undefined && giveFile(source, sourceLocalPath);
     });
     this.rows = this.rows.filter((row) => !repaired.includes(row));

@@ -11,7 +11,7 @@ import { isValidMediaSource } from "#streaming/direction/localFiles/validMedia.t
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** Copies of the host's own files for the service: pictures for other devices, sound for its checks. */
 
@@ -45,7 +45,7 @@ export async function setImageSourceHttpUrl(source: Source): Promise<void> {
 /** While the host is on the air: the sound of his videos, each once. */
 export async function separateSourceAudioToOss(changed?: Source, newPath = ""): Promise<void> {
   if (!onAir.isWanted) return;
-  const videos = startedSdk()
+  const videos = startedEngine()
     .scenes.flatMap((scene) => scene.getSourceListFlat())
     .filter((source) => isValidMediaSource(source));
   for (const video of videos) {
@@ -79,7 +79,7 @@ async function sendSound(video: Source, output: string): Promise<void> {
   const { currentLiveDetail: live } = streaming;
   if (!live) return;
   const failure = await new Promise<string | undefined>((resolve) => {
-    startedSdk().asynFFmpegSeparateAudio(textOf(video.settings["local_file"]), output, resolve);
+    startedEngine().asynFFmpegSeparateAudio(textOf(video.settings["local_file"]), output, resolve);
   });
   if (failure) {
     rendererLogger.info("asynFFmpegSeparateAudio fail: ", failure);
@@ -91,7 +91,7 @@ async function sendSound(video: Source, output: string): Promise<void> {
     target: UploadTarget.PC_LRC,
   });
   if (!stored) return;
-  const screenInfo = JSON.stringify(startedSdk().collectSourceInfoToReport() ?? {});
+  const screenInfo = JSON.stringify(startedEngine().collectSourceInfoToReport() ?? {});
   try {
     await liveRoomApi.uploadWatermark({ liveId: live.id, audioUrl: stored.url, screenInfo });
   } catch (error) {

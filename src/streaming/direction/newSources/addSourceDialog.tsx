@@ -7,7 +7,7 @@ import { LEFT_PANEL_CONTAINER_ID } from "#renderer/base/elementIds.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import type { Source } from "#streaming/sdk/models/source.ts";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 const LONGEST = 10;
 
@@ -23,7 +23,7 @@ export async function askForSource(
   type: SourceType,
   name: string,
 ): Promise<WantedSource | undefined> {
-  const { scenes } = startedSdk();
+  const { scenes } = startedEngine();
   const candidates = scenes.flatMap(({ sources }) => sources.filter((each) => each.type === type));
   let wanted: WantedSource = { name, visible: true };
   const answer = await confirm({

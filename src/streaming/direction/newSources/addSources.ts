@@ -20,7 +20,7 @@ import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 import { createSource } from "#windows/createSource.ts";
@@ -62,7 +62,7 @@ export function addLocalFileSource(file: LocalFile, type: SourceType): Source | 
     void making.then((smaller) => smaller && addLocalFileSource({ ...file, path: smaller }, type));
     return undefined;
   }
-  const source = addSource(startedSdk(), type, name, {
+  const source = addSource(startedEngine(), type, name, {
     is_local_file: true,
     input: path,
     file: path,
@@ -71,7 +71,7 @@ export function addLocalFileSource(file: LocalFile, type: SourceType): Source | 
   });
   selectOnly(source);
   void setImageSourceHttpUrl(source);
-  reportAddedSource(startedSdk(), type);
+  reportAddedSource(startedEngine(), type);
   return source;
 }
 
@@ -113,7 +113,7 @@ function putOnTop(
  */
 export function chooseCamera(source: Source): Source | undefined {
   if (source.settings["video_device_id"]) return undefined;
-  const shown = startedSdk()
+  const shown = startedEngine()
     .scenes.flatMap((scene) => scene.getSourceListFlat())
     .filter(({ type }) => type === SourceType.CAMERA);
   const shownBy = (device: string) =>
@@ -136,7 +136,7 @@ function dress(source: Source): void {
   const { meitiShape, meiyanShape } = beautyDefaults();
   source.filterOf(BEAUTY_FILTER)?.adopt({ ...meitiShape, ...meiyanShape });
   if (!onAir.isWanted) return;
-  const scenes = startedSdk().scenes.toReversed();
+  const scenes = startedEngine().scenes.toReversed();
   const other = twin ?? meantCamera() ?? scenes.flatMap((scene) => meantCamera(scene) ?? [])[0];
   if (other) takeFilters(source, twin ? other.filters : other.filters.filter(isWorn));
 }
@@ -170,7 +170,7 @@ export function addOwnSource(
   name: string,
   settings: SourceSettings = {},
 ): Source {
-  const source = putOnTop(startedSdk(), type, name, settings);
+  const source = putOnTop(startedEngine(), type, name, settings);
   source.shouldCheckAdaptSize = false;
   source.setUneditable(true);
   return source;

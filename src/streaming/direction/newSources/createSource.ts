@@ -22,7 +22,7 @@ import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
 const TIMER_DEFAULTS = { text: "", font: { size: 80, flags: 1 }, color: 0xffffff, opacity: 100 };
@@ -30,7 +30,7 @@ const TIMER_DEFAULTS = { text: "", font: { size: 80, flags: 1 }, color: 0xffffff
 /** A new source of that kind, with its editor open; nothing when it cannot be had here. */
 export function createSourceByType(type: SourceType): Source | undefined {
   const { streaming } = rootStore();
-  const streamSdk = startedSdk();
+  const streamSdk = startedEngine();
   const scene = streamSdk.getCurrentScene();
   if (!scene) return undefined;
   const hasPhone = scene.sources.some((each) => each.type === SourceType.MOBILE_CAMERA);
@@ -126,7 +126,7 @@ function showAgain(streamSdk: StreamSdk, existing: Source): Source | undefined {
 
 /** Two sources of a scene are told apart by their names. */
 function freeName(label: string): string {
-  const scene = startedSdk().getCurrentScene();
+  const scene = startedEngine().getCurrentScene();
   let name = label;
   for (let number = 2; scene?.findSourceByName(name); number++)
     name = label.replace(/(\.\w+)?$/, `${number}$1`); // a file's extension stays at the end

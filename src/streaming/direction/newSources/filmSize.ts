@@ -6,7 +6,7 @@ import { featureSwitchStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { tellOfSmallerFilm } from "#streaming/direction/newSources/smallerFilm.ts";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 const MEGABYTE = 1024 * 1024;
 
@@ -24,7 +24,7 @@ export function smallerIfTooLarge(path: string): Promise<string> | undefined {
 }
 
 async function offerSmaller(path: string, limit: number): Promise<string> {
-  const { bridge } = startedSdk();
+  const { bridge } = startedEngine();
   const film = await bridge.ReadFilm(path)?.catch(() => null);
   if (!film || film.isTransparent || film.bitrate <= LARGEST_FILM.bitrate) {
     toast.error(`视频文件大小不能超过 ${limit} MB 上限`);

@@ -3,7 +3,7 @@ import type { SourceType } from "#common/sources.ts";
 import { addOwnSource } from "#streaming/direction/newSources/addSources.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 export interface OnlineMedia {
   type: SourceType;
@@ -22,7 +22,7 @@ export function addOnlineMediaSource(wish: OnlineMedia): Source {
   const { displayPreview } = streaming;
   const source = addOwnSource(type, name, { muted: true, disable_volcontrol: true });
   if (above)
-    startedSdk()
+    startedEngine()
       .getCurrentScene()
       ?.moveOrder({ activeSource: source, overSource: above, isTop: true });
   displayPreview?.setSourceTransformType(source, TransformAction.STRETCH_SCREEN);
@@ -31,6 +31,6 @@ export function addOnlineMediaSource(wish: OnlineMedia): Source {
   if (streaming.isInDirectorMode && !isOnAir) source.executeTransition();
   source.shouldSaveToCache(false);
   source.setLocked(true);
-  startedSdk().saveCacheFile();
+  startedEngine().saveCacheFile();
   return source;
 }

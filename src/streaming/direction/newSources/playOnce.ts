@@ -2,13 +2,13 @@ import { TransformAction } from "#common/sceneEditing.ts";
 import { SourceType } from "#common/sources.ts";
 import { addSource } from "#streaming/direction/newSources/addSources.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** Plays a local video over the whole current scene; it goes when it has ended, or when the host leaves that scene. */
 export function playOnce(path: string, name: string): void {
   const { streaming } = rootStore();
   if (!path) return;
-  const source = addSource(startedSdk(), SourceType.MEDIA, name, {
+  const source = addSource(startedEngine(), SourceType.MEDIA, name, {
     is_local_file: true,
     local_file: path,
     looping: false,

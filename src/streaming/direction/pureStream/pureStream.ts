@@ -15,7 +15,7 @@ import { programme, running } from "#streaming/sdk/programme.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
 /**
@@ -44,7 +44,7 @@ const drops = new DropWatch();
 
 /** When the live has reached the service. */
 export function tryStartPureStream(): void {
-  const streamSdk = startedSdk();
+  const streamSdk = startedEngine();
   record("TryStart");
   isLiveBeginning = true;
   state.isWanted = true;
@@ -57,7 +57,7 @@ export function tryStartPureStream(): void {
 
 /** Whatever ends it: it stays away until the next live, or until the host switches it on anew. */
 export function tryStopPureStream(reason: number = PureStreamStopReason.STOP_REASON_USER): void {
-  const streamSdk = startedSdk();
+  const streamSdk = startedEngine();
   record("TryStop");
   runInAction(() => {
     if (streamSdk.isStartPureStream) stop(streamSdk, reason);

@@ -19,14 +19,14 @@ import type { Scene } from "#streaming/sdk/models/scene.ts";
 import { programme } from "#streaming/sdk/programme.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** Between the mode in which viewers see every change at once and the one in which the host shows them. */
 export async function switchDirectorMode(): Promise<void> {
   const { streaming } = rootStore();
   const { isInDirectorMode: wasOn } = streaming;
   rendererLogger.info(`View_FuncUse_DirectorMode_${!wasOn}`);
-  if (startedSdk().LinkMicIsInRoom()) {
+  if (startedEngine().LinkMicIsInRoom()) {
     toast.warning("连麦中，不能切换导播模式");
     return;
   }
@@ -43,7 +43,7 @@ export async function switchDirectorMode(): Promise<void> {
       showFooterRight: true,
     });
     if (answer !== DialogResult.confirm) return;
-    startedSdk().executeDirectorTransition({ duration: 0 });
+    startedEngine().executeDirectorTransition({ duration: 0 });
   }
   streaming.toggleDirectorMode();
 }
@@ -54,7 +54,7 @@ export async function switchDirectorMode(): Promise<void> {
  */
 export function leaveDirectorMode(): void {
   const { streaming, audioSourceStore } = rootStore();
-  const streamSdk = startedSdk();
+  const streamSdk = startedEngine();
   if (programme().output)
     showScene(() => {
       const seen = sceneOnAir(streamSdk);

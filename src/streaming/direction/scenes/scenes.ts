@@ -16,7 +16,7 @@ import type { Scene } from "#streaming/sdk/models/scene.ts";
 import { nextSceneName } from "#streaming/sdk/sceneNames.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
@@ -28,18 +28,18 @@ export const mayEditScenes = (): boolean => violationStore.allows(ControlledPerm
 export const isOnAir = (scene: Scene | null | undefined): boolean =>
   onAir.isWanted &&
   !rootStore().streaming.isInDirectorMode &&
-  scene === startedSdk().getCurrentScene();
+  scene === startedEngine().getCurrentScene();
 
 /** An unknown name changes nothing. */
 export function changeScene(name: string): void {
-  const scene = startedSdk().findSceneByName(name);
-  if (scene) showScene(() => startedSdk().setCurrentScene(scene));
+  const scene = startedEngine().findSceneByName(name);
+  if (scene) showScene(() => startedEngine().setCurrentScene(scene));
 }
 
 export async function addSceneWithAutoName(): Promise<void> {
-  if (isOnAir(startedSdk().getCurrentScene()) && !(await mayShowEmptyScene())) return;
+  if (isOnAir(startedEngine().getCurrentScene()) && !(await mayShowEmptyScene())) return;
   showScene(() =>
-    startedSdk().addSceneByName(nextSceneName(startedSdk().scenes.map(({ name }) => name))),
+    startedEngine().addSceneByName(nextSceneName(startedEngine().scenes.map(({ name }) => name))),
   );
 }
 
@@ -62,7 +62,7 @@ async function mayShowEmptyScene(): Promise<boolean> {
 export function copyScene(scene: Scene): void {
   const { audioSourceStore } = rootStore();
   rendererLogger.info("View_FuncUse_CopyScene");
-  showScene(() => startedSdk().copyScene(scene, audioSourceStore));
+  showScene(() => startedEngine().copyScene(scene, audioSourceStore));
 }
 
 /** Changes which scene is the current one. What was selected stays behind, without its editor. */
@@ -83,7 +83,7 @@ export async function renameScene(scene: Scene): Promise<void> {
     placeholder: "请输入场景名称，最多10个字",
     name: scene.name,
     emptyText: "请填写场景名称",
-    isTaken: (wish) => startedSdk().findSceneByName(wish) !== undefined,
+    isTaken: (wish) => startedEngine().findSceneByName(wish) !== undefined,
   });
   if (!name) return;
   scene.rename(name);
@@ -96,11 +96,11 @@ export function projectScene(scene: Scene): void {
 
 /** What is in it cannot be had back, so the host is asked; an empty one goes at once when nobody sees it. */
 export async function removeScene(scene: Scene): Promise<void> {
-  const streamSdk = startedSdk();
+  const streamSdk = startedEngine();
   if (!mayRemove(scene)) return;
   const isShown = isOnAir(scene);
   if ((isShown || scene.sources.length > 0) && !(await confirmRemoval(scene, isShown))) return;
-  if (startedSdk() !== streamSdk || !mayRemove(scene)) return; // much can happen meanwhile
+  if (startedEngine() !== streamSdk || !mayRemove(scene)) return; // much can happen meanwhile
   rendererLogger.info("[removeScene]", scene.name);
   const remove = () => streamSdk.removeSceneByName(scene.name);
   if (scene === streamSdk.getCurrentScene()) showScene(remove);
@@ -108,7 +108,7 @@ export async function removeScene(scene: Scene): Promise<void> {
 }
 
 function mayRemove(scene: Scene): boolean {
-  const { scenes } = startedSdk();
+  const { scenes } = startedEngine();
   const refusal =
     (!mayEditScenes() && "本场直播已被黑屏处理，暂不能修改场景") ||
     (scenes.length < 2 && "当前场景不支持删除，需要保留至少一个场景") ||

@@ -7,7 +7,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { parseWindowInfos } from "#streaming/direction/editors/editWindows.ts";
 import { Source } from "#streaming/sdk/models/source.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** By this name the game's window is known among the scene's elements. */
 export const GAME_SOURCE = "弹幕互动游戏";
@@ -20,7 +20,7 @@ export async function showGame(
   { game, scene: uuid }: Pick<RunningGame, "game" | "scene">,
   signal: AbortSignal,
 ): Promise<void> {
-  const streamSdk = startedSdk();
+  const streamSdk = startedEngine();
   const scene = streamSdk.scenes.find((each) => each.uuid === uuid);
   if (!scene) return;
   const source = new Source(streamSdk, SourceType.WINDOW_CAPTURE, GAME_SOURCE);

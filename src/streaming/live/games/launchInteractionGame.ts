@@ -7,7 +7,7 @@ import { askMain } from "#renderer/base/mainProcess.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { followGame } from "#streaming/live/games/runningGames.ts";
 import { type Asker, answersTo } from "#streaming/state/answers.ts";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { hostedPage, type IsvWish } from "#windows/hostedPage.ts";
 
 export const gameAnswers = answersTo(hostedPage, {
@@ -27,7 +27,7 @@ async function launchInteractionGame(
   const extra = fieldsOf(given);
   const tell = (status: IsvEntityStatus, msg?: string) =>
     page.tell(IpcChannel.UPDATE_ISV_ENTITY_STATUS, { entityId, status, ...(msg && { msg }) });
-  const streamSdk = startedSdk();
+  const streamSdk = startedEngine();
   if (!streamSdk.checkIsStreaming()) {
     tell(IsvEntityStatus.DOWNLOADED, "请先推流再开启游戏");
     return;

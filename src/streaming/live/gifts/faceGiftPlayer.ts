@@ -9,7 +9,7 @@ import { downloaderStore, localStore } from "#renderer/base/stores.ts";
 import { type Gift, isSameGift, withLimit } from "#streaming/live/gifts/giftRules.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 const FETCHED_WITHIN = 3000;
 const WORN_FOR = 5000;
@@ -70,7 +70,7 @@ export class FaceGiftPlayer {
     if (face) {
       face.changeMeanwhile({ mediaAIPath }, { after: WORN_FOR });
       rendererLogger.info("[Gift]startPlayFaceGift succ", mediaAIPath);
-      sendTrace(startedSdk(), "faceGift", { mediaAIPath });
+      sendTrace(startedEngine(), "faceGift", { mediaAIPath });
     }
     setTimeout(() => this.#end(url), WORN_FOR);
   }

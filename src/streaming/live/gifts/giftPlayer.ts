@@ -18,7 +18,7 @@ import { GiftAlphaVideoType } from "#streaming/state/giftKinds.ts";
 import { movedPanels } from "#streaming/state/movedPanels.ts";
 import { ownWindow } from "#streaming/state/ownWindow.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 const POLL = 10_000;
 const WORDS = 36;
@@ -140,7 +140,7 @@ class GiftPlayer {
       arg1: "gift",
       monitor_map_info: state ?? {},
     };
-    sendPureLog(startedSdk(), log, "OriginalEvent");
+    sendPureLog(startedEngine(), log, "OriginalEvent");
     this.#show(undefined);
     setTimeout(() => this.#next()); // the engine forgets this callback first
   }
@@ -153,7 +153,7 @@ class GiftPlayer {
 
   #place(): void {
     const { giftAlphaVideoType } = rootStore().giftStore;
-    const streamSdk = startedSdk();
+    const streamSdk = startedEngine();
     if (giftAlphaVideoType === GiftAlphaVideoType.PREVIEW) {
       streamSdk.setGiftShowWindowNum(document.getElementById(AREA.output) ? 2 : 1);
       placeOver(0, AREA.preview);
@@ -181,7 +181,7 @@ function placeOver(index: number, id: string, below = 0): void {
   if (!area) return;
   const { x, y, width, height } = area.getBoundingClientRect();
   const window = Number(idOf(ownWindow));
-  startedSdk().setGiftPos(index, window, 1, true, x, y, width, height - below);
+  startedEngine().setGiftPos(index, window, 1, true, x, y, width, height - below);
 }
 
 const player = new GiftPlayer();

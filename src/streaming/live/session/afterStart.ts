@@ -15,14 +15,14 @@ import { startReports } from "#streaming/live/session/startReports.ts";
 import { reportStreamAtService } from "#streaming/live/session/streamReports.ts";
 import { confirmInLive } from "#streaming/state/confirmInLive.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { untilHeSaysElse } from "#streaming/state/untilHeSaysElse.ts";
 
 /** What follows once viewers can see the host. */
 export function onStreamStarted(): void {
   const { streaming } = rootStore();
   const { currentLiveDetail: live } = streaming;
-  const streamSdk = startedSdk();
+  const streamSdk = startedEngine();
   localStore.delete(StoreKey.INTERRUPTED_LIVE);
   if (live) {
     streamSdk.sendStreamActionLog("ovlive_start_stream_success");
@@ -50,7 +50,7 @@ export async function reportPushFeature(liveId: string): Promise<void> {
   try {
     await liveRoomApi.updatePushFeature({
       liveId,
-      pushFeature: startedSdk().getPushFeature() ?? "",
+      pushFeature: startedEngine().getPushFeature() ?? "",
       streamDelaySec: streaming.globalSetting.streamDelaySecond,
     });
   } catch (error) {

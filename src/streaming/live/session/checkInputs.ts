@@ -11,7 +11,7 @@ import { confirmInLive } from "#streaming/state/confirmInLive.ts";
 import { type InputVerdict, isHeardTwice, isTooSlow } from "#streaming/state/inputRules.ts";
 import { judgeInput } from "#streaming/state/judgeInput.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** Looks at the host's cameras and microphones before a start; he decides whether they will do. */
 
@@ -29,7 +29,8 @@ const SMALL_INPUT: Record<Exclude<InputVerdict, "enough">, { advice: string; eve
 const SAMPLES = 5;
 const SAMPLE_EVERY = 200;
 
-const sources = (): readonly Source[] => startedSdk().getCurrentScene()?.getSourceListFlat() ?? [];
+const sources = (): readonly Source[] =>
+  startedEngine().getCurrentScene()?.getSourceListFlat() ?? [];
 
 /** False when the host would rather look after his devices. */
 export async function acceptInputs(): Promise<boolean> {
@@ -59,14 +60,14 @@ async function acceptResolution(): Promise<boolean> {
     showCancel: true,
     cancelText: "取消",
   });
-  sendTrace(startedSdk(), event, { confirm: answer, userId: user.userId, liveId });
+  sendTrace(startedEngine(), event, { confirm: answer, userId: user.userId, liveId });
   const isAccepted = answer === DialogResult.confirm;
   if (isAccepted && liveId) localStore.set(key, liveId);
   return isAccepted;
 }
 
 async function acceptEcho(): Promise<boolean> {
-  const { volControls } = startedSdk();
+  const { volControls } = startedEngine();
   for (let sample = 0; sample < SAMPLES; sample++) {
     if (sample > 0) await new Promise((done) => setTimeout(done, SAMPLE_EVERY));
     const sounds = volControls.map((control) => {

@@ -24,7 +24,7 @@ import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { confirmInLive } from "#streaming/state/confirmInLive.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** Pausing and ending, each after a question to the host. */
 
@@ -130,7 +130,7 @@ export async function requestEndLive(
 ): Promise<void> {
   const { streaming } = rootStore();
   const live = streaming.currentLiveDetail;
-  const { bridge } = startedSdk();
+  const { bridge } = startedEngine();
   const drop = () => {
     bridge.EndLive(false);
     onAir.happened({ what: "dropped", press });
@@ -167,7 +167,7 @@ export async function requestEndLive(
     rendererLogger.info("[footer]requestEndLive fail", text);
     toast.error(text || NOT_ENDED, PUSH_NOTICE);
     const details = { user_id: rootStore().user.userId, live_id: live.id, endLiveError: text };
-    sendTrace(startedSdk(), "operation", details);
+    sendTrace(startedEngine(), "operation", details);
     await giveUp();
     return;
   }

@@ -22,7 +22,7 @@ import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /**
  * A guaranteed live arrives by several devices at once. When they cannot be kept together the service has
@@ -112,7 +112,7 @@ function featureOf(info: HotStreams, errorType: DegradeError, errors: readonly o
     subUnitHotStreamInfoList.some(({ subStreamStatus }) => !isSameString(subStreamStatus, false)),
   )?.unit;
   return {
-    deviceId: startedSdk().getYqdid().yqdid,
+    deviceId: startedEngine().getYqdid().yqdid,
     appVersion: appInfo.version,
     platform: "ZDV",
     userId: user.userId,
@@ -152,11 +152,11 @@ function reportStart(
   return () => id;
 }
 
-const trace = (name: string, details: object) => sendTrace(startedSdk(), name, details);
+const trace = (name: string, details: object) => sendTrace(startedEngine(), name, details);
 
 /** A plain stream takes the place of the torn ones, unless the host leaves meanwhile. */
 function degrade(liveId: string, degradeId: () => string, feature: object): void {
-  const streamSdk = startedSdk();
+  const streamSdk = startedEngine();
   const loop = {};
   current = loop;
   const told = Date.now();

@@ -8,7 +8,7 @@ import { PUSH_NOTICE } from "#streaming/live/session/pushNotice.ts";
 import { BROKEN } from "#streaming/live/session/streamErrors.ts";
 import { running } from "#streaming/sdk/programme.ts";
 import { onAir } from "#streaming/state/onAir.ts";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 const DETECT_NETWORK = {
   detectMode: DetectMode.STREAMING,
@@ -27,7 +27,7 @@ const PROVED_WITHIN = 2500;
 export function handleNetworkUnavailable(text: string): void {
   toast.close(PUSH_NOTICE.about); // that it had come back, perhaps
   if (featureSwitchStore.isOn("enableDetectNetworkUnavailable"))
-    startedSdk().StartBeforeLiveDetect(DETECT_NETWORK);
+    startedEngine().StartBeforeLiveDetect(DETECT_NETWORK);
   else tellNetworkLost(text);
 }
 

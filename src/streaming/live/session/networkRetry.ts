@@ -12,7 +12,7 @@ import {
 } from "#streaming/live/session/streamReports.ts";
 import { running } from "#streaming/sdk/programme.ts";
 import { onAir } from "#streaming/state/onAir.ts";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** The line itself may come back before, and then nobody is asked. */
 const LOOK_EVERY = 8000;
@@ -57,7 +57,7 @@ export function watchInterruption(): () => void {
 
 /** What the service learns of it; of another try also how that ends. */
 export function reportRetry(shouldRetryStartStream: boolean): void {
-  const streamSdk = startedSdk();
+  const streamSdk = startedEngine();
   reportNetworkUnavailable(streamSdk, { shouldRetryStartStream });
   if (!shouldRetryStartStream) return;
   const end = streamSdk.onStreamingStatusChange((status) => {

@@ -29,7 +29,7 @@ import { running } from "#streaming/sdk/programme.ts";
 import { onAir, type OnAirHands } from "#streaming/state/onAir.ts";
 import type { Order } from "#streaming/state/onAirStep.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import type { StreamStart } from "#streaming/state/startStream.ts";
 
 /** Carries out what follows for the host's stream: nothing else in the workbench starts, moves or stops it. */
@@ -97,8 +97,9 @@ function carryOut(order: Order): void {
       buildLiveReview();
       break;
     case "reportFailure":
-      if (order.ofOwnAddress) startedSdk().sendStreamActionLog("ovlive_start_rtmp_stream_failed");
-      startedSdk().sendStreamActionLog("live_stream_failed", PERFORMANCE_PAGE);
+      if (order.ofOwnAddress)
+        startedEngine().sendStreamActionLog("ovlive_start_rtmp_stream_failed");
+      startedEngine().sendStreamActionLog("live_stream_failed", PERFORMANCE_PAGE);
       reportStreamSuccessRate(false);
       break;
     case "tellNetworkLost":
@@ -111,7 +112,7 @@ function carryOut(order: Order): void {
 
 function startPushStream(start: StreamStart): void {
   if (start.resetStartStreamFlag && start.streamUrl)
-    startedSdk().sendStreamActionLog("ovlive_start_rtmp_stream");
+    startedEngine().sendStreamActionLog("ovlive_start_rtmp_stream");
   startReports.pushStartTime = Date.now();
   startStream(start).catch((error: unknown) => {
     rendererLogger.error("[footer]start stream fail", error);

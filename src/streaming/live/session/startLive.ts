@@ -42,7 +42,7 @@ import { isEngineThere } from "#streaming/state/engineFailure.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { untilHeSaysElse } from "#streaming/state/untilHeSaysElse.ts";
 
 /** The road from the host's press of the button to the push. */
@@ -91,7 +91,7 @@ class Start {
   /** Gives the number of the host's word: from now on he is on the air as soon as it can be. */
   async goOnAir(liveId: string): Promise<number | undefined> {
     this.goOn();
-    const word = await startedSdk().bridge.GoOnAir(liveId);
+    const word = await startedEngine().bridge.GoOnAir(liveId);
     this.#holds = this.#untilHeLeaves();
     return word;
   }
@@ -153,14 +153,14 @@ async function beginLive(start: Start): Promise<boolean> {
     return resumeLive(start);
   if (!hasElements() || !(await hasEngine(start)) || !(await acceptInputs())) return false;
   start.goOn();
-  startedSdk().sendStreamActionLog("ovlive_start_live");
+  startedEngine().sendStreamActionLog("ovlive_start_live");
   const word = await askServiceToStart(start);
   return word !== undefined && preparePush(start, { word });
 }
 
 /** Asked before the live begins, too: viewers would come into an empty room. */
 function hasElements(): boolean {
-  const scene = startedSdk().getCurrentScene();
+  const scene = startedEngine().getCurrentScene();
   if (scene?.getSourceList()?.length || rootStore().streaming.hasVisibleOutput) return true;
   void confirm({ content: "当前场景为空", subContent: "请至少添加一个元素", okText: "好的" });
   return false;
@@ -173,7 +173,7 @@ async function hasEngine(start: Start): Promise<boolean> {
   return isThere;
 }
 
-const log = (name: string) => startedSdk().sendStreamActionLog(name);
+const log = (name: string) => startedEngine().sendStreamActionLog(name);
 
 /** Gives the number of the host's word: from now on viewers may come in. */
 async function askServiceToStart(start: Start): Promise<number | undefined> {
@@ -264,7 +264,7 @@ async function preparePush(
   }: { word?: number; isResume?: boolean; isSure?: boolean },
 ): Promise<boolean> {
   const { press, patience } = start;
-  const streamSdk = startedSdk();
+  const streamSdk = startedEngine();
   const live = rootStore().streaming.currentLiveDetail;
   if (!live) {
     toast.error(NO_LIVE, PUSH_NOTICE);

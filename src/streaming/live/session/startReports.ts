@@ -1,6 +1,6 @@
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** What a start leaves for what follows it, reports above all. Times in milliseconds since 1970; -1 when there is none. */
 export const startReports = {
@@ -21,7 +21,7 @@ export function reportStartTime(): void {
   const isReload = startReports.pushStartTime < 0;
   const start = isReload ? startReports.reloadStartStreamStartTime : startReports.pushStartTime;
   if (start < 0) return; // of a page before this one
-  sendTrace(startedSdk(), isReload ? "ReloadStartStreamCostTime" : "StartStreamCostTime", {
+  sendTrace(startedEngine(), isReload ? "ReloadStartStreamCostTime" : "StartStreamCostTime", {
     costTime: Date.now() - start,
     userId: user.userId,
     liveId: streaming.currentLiveDetail?.id,

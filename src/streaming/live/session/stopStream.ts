@@ -5,7 +5,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { endTimepointInfoPoll } from "#streaming/direction/goods/timepoint.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** The sound of a video, kept beside the stores for one live: source name, "_", perhaps a tag. */
 const SEPARATED_SOUND = /_[^/]*\.aac$/;
@@ -18,7 +18,7 @@ export function tryStopStream(reason: StopStreamReason): void {
 
 /** Carries out every end of a stream, by whomever it comes. */
 export function stopStream(reason: StopStreamReason): void {
-  const streamSdk = startedSdk();
+  const streamSdk = startedEngine();
   streamSdk.setLycAntiPiracyServiceEnable({ enable: false });
   streamSdk.setLycInitAntiHangUpEnable({ enable: false });
   removeSeparatedSounds();

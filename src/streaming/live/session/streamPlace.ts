@@ -12,19 +12,19 @@ import { endByService } from "#streaming/live/session/endedByService.ts";
 import { reportStreamUnitChange } from "#streaming/live/session/streamReports.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { untilHeSaysElse } from "#streaming/state/untilHeSaysElse.ts";
 
 /** What the engine tells the service of this push; nothing for an ordinary one. */
 export async function bindStream(info: LiveCheckInfo, goesOn = false): Promise<string | undefined> {
   const { streaming } = rootStore();
-  startedSdk().isStartHotStream = Boolean(info.moreHotStreamUrl);
+  startedEngine().isStartHotStream = Boolean(info.moreHotStreamUrl);
   const place = await streaming.getHotStreamInfo(info.moreHotStreamUrl, goesOn);
   const binding = JSON.parse(place ?? "{}") as Record<string, unknown>;
   for (const name of ["trans1080P", "transcodeImportant", "notCheck1080"] as const)
     if (info[name]) binding[name] = true;
   if (!info.notDuva && streaming.terminalAIConfig)
-    startedSdk().SetTerminalAIConfig(streaming.terminalAIConfig);
+    startedEngine().SetTerminalAIConfig(streaming.terminalAIConfig);
   if (info.notPureLive) tryStopPureStream();
   const text = Object.keys(binding).length > 0 ? JSON.stringify(binding) : undefined;
   rendererLogger.info("[footer]extInfo", text);
@@ -59,8 +59,8 @@ export async function moveStream(word: number, isWished: boolean): Promise<void>
     if (isWished) await bindStream(info, true);
     // the service names the next free place, and the host's own is taken by himself
     const isOwn = isWished && own !== undefined && isEqual(own, streaming.hotStreamInfo);
-    startedSdk().bridge.MoveStream(word, isOwn ? undefined : info.pushAddress, isWished);
-    if (isWished) reportStreamUnitChange(startedSdk());
+    startedEngine().bridge.MoveStream(word, isOwn ? undefined : info.pushAddress, isWished);
+    if (isWished) reportStreamUnitChange(startedEngine());
   } catch (error) {
     rendererLogger.info("[footer]the stream stays where it is", error);
   } finally {

@@ -9,7 +9,7 @@ import { judgePush, type SuccessRateConfig } from "#streaming/live/session/succe
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 /** What the service learns of a push beside its usage events: each an event of the engine. */
 
@@ -43,13 +43,13 @@ export function reportStreamSuccessRate(isSuccess: boolean, errorCode?: number):
   if (!told) return;
   const client = { appkey: settings.clientAppKey, app_version: appInfo.version };
   const details = { ...told, ...client, ...ids(), error_code: errorCode };
-  sendTrace(startedSdk(), "zbt_stream_success_rate", details, PERFORMANCE_PAGE);
+  sendTrace(startedEngine(), "zbt_stream_success_rate", details, PERFORMANCE_PAGE);
 }
 
 /** Once a push: whether the service has the stream too. */
 export function reportStreamAtService(isThere: boolean): void {
   const event = isThere ? "live_stream_success" : "live_stream_failed";
-  startedSdk().sendStreamActionLog(event, PERFORMANCE_PAGE);
+  startedEngine().sendStreamActionLog(event, PERFORMANCE_PAGE);
   reportStreamSuccessRate(isThere);
   startReports.hasReportLiveStreamSuccess = true;
 }

@@ -7,7 +7,7 @@ import { tellMain } from "#renderer/base/mainProcess.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { endPureStreamForGood } from "#streaming/direction/pureStream/pureStream.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 
 function logEffects(isEnableVizmoLog: boolean): void {
   const camera = rootStore().streaming.getCurrentDefaultCamera();
@@ -25,28 +25,28 @@ function showSnapshots(shown: boolean): void {
 export const hiddenSequences: Readonly<Record<string, readonly [name: string, act: () => void]>> = {
   "k u v i t m y d s b w": ["effects log on", () => logEffects(true)],
   "h u k i t m y d w b v f": ["effects log off", () => logEffects(false)],
-  "j i d u w o m k": ["effects snapshot", () => startedSdk().triggerPyxoSnapshot()],
+  "j i d u w o m k": ["effects snapshot", () => startedEngine().triggerPyxoSnapshot()],
   "b u l i k o t y m a v i d w": ["display snapshots on", () => showSnapshots(true)],
   "f u d i k w o t m y b i g u h": ["display snapshots off", () => showSnapshots(false)],
   "b a k u w y r a j u n o f a g": [
     "video limit off",
-    () => startedSdk().setIsVideoSourceExceedLimit(false),
+    () => startedEngine().setIsVideoSourceExceedLimit(false),
   ],
   "m u b y k o w i n d": [
     "terminal AI stopped",
     () => {
-      startedSdk().stopTerminalAIStream(JSON.stringify({ stop: "shortcut_key" }));
+      startedEngine().stopTerminalAIStream(JSON.stringify({ stop: "shortcut_key" }));
       localStore.set(StoreKey.CLOSE_TERMINAL_AI_TIME, Date.now());
     },
   ],
   "d i k u b o w y f a j i v o n": ["pure stream stopped", endPureStreamForGood],
   "k a m u b i w y t u f h": [
     "video thread log on",
-    () => startedSdk().setEnableVideoThreadLog(true),
+    () => startedEngine().setEnableVideoThreadLog(true),
   ],
   "h a b u k i m y w a t u f": [
     "video thread log off",
-    () => startedSdk().setEnableVideoThreadLog(false),
+    () => startedEngine().setEnableVideoThreadLog(false),
   ],
   "w i k a m u b y j a h i": ["developer tools", () => tellMain(IpcChannel.OPEN_DEV_TOOLS)],
 };

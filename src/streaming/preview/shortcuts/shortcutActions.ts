@@ -13,7 +13,7 @@ import type { Display } from "#streaming/sdk/models/display.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { mayChangePicture } from "#streaming/state/pictureIsThere.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { startedSdk } from "#streaming/state/startedSdk.ts";
+import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
 
 type Act = () => void;
@@ -47,7 +47,7 @@ export const pressActions: Readonly<
   [ShortcutActionId.executeDirectorTransition]() {
     const { isInDirectorMode } = rootStore().streaming;
     if (isInDirectorMode && mayChangePicture())
-      startedSdk().executeDirectorTransition({ duration: 0 });
+      startedEngine().executeDirectorTransition({ duration: 0 });
   },
   [ShortcutActionId.deleteSource]: withSelected((source) => {
     if (source.type === SourceType.GROUP) void deleteGroupSource(source);
@@ -64,13 +64,13 @@ export const pressActions: Readonly<
 
 function show(index: number): void {
   if (!violationStore.allows(ControlledPermission.SCENE_EDIT) || !mayChangePicture()) return;
-  const scene = startedSdk().scenes[index];
-  if (scene && scene !== startedSdk().getCurrentScene()) changeScene(scene.name);
+  const scene = startedEngine().scenes[index];
+  if (scene && scene !== startedEngine().getCurrentScene()) changeScene(scene.name);
 }
 
 function withSelected(act: (source: Source) => void) {
   return () => {
-    const source = startedSdk().getSelectedSource();
+    const source = startedEngine().getSelectedSource();
     if (source && mayChangePicture()) act(source);
   };
 }
