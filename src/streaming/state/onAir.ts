@@ -39,6 +39,7 @@ export class WayOnAir {
       isMainStill: observableRef,
       isInterrupted: computed,
       isWanted: computed,
+      willBeSeen: computed,
       isPushing: computed,
       isSeen: computed,
     });
@@ -47,6 +48,11 @@ export class WayOnAir {
   /** He wants to be seen, now or as soon as it can be: from the open room on, through "3, 2, 1" and any countdown. */
   get isWanted(): boolean {
     return running().word.live !== undefined;
+  }
+
+  /** What he adds now viewers will see: also while the service is still asked to open his room. */
+  get willBeSeen(): boolean {
+    return this.isWanted || this.state.task === "start";
   }
 
   /** His push runs, whatever its connection does; `StreamSdk.checkIsStreaming` is the same. */

@@ -5,6 +5,7 @@ import { SourceType } from "#common/sources.ts";
 import { addSource } from "#streaming/direction/newSources/addSources.ts";
 import { createSourceByType } from "#streaming/direction/newSources/createSource.ts";
 import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 test("on the air a new camera shows a device that is free, dressed as the host is, in any scene; else it looks like the one that it shares", () => {
@@ -32,13 +33,16 @@ test("on the air a new camera shows a device that is free, dressed as the host i
 });
 
 test.each([
-  ["7", true],
-  [undefined, false],
-])("a new shared screen waits for the host's choice from the open room on: %s", (live, waits) => {
+  ["he is on the air", "7", false, true],
+  ["the service is asked to open his room", undefined, true, true],
+  ["he has not begun", undefined, false, false],
+])("a new shared screen, when %s: it waits for his choice", (_, live, isStarting, waits) => {
   const { streaming } = createRootStore();
   streaming.streamSdk = startTestEngine();
   streaming.streamSdk.addSceneByName("屏幕");
   main.report({ word: { number: 2, live }, isPushing: false });
+  const press = isStarting ? onAir.press("start") : undefined;
   const screen = createSourceByType(SourceType.DESKTOP_CAPTURE);
+  if (press !== undefined) onAir.happened({ what: "dropped", press });
   expect(screen?.settings["monitor_id"] === "").toBe(waits);
 });

@@ -135,7 +135,7 @@ function dress(source: Source): void {
   const twin = source.type === SourceType.CAMERA ? chooseCamera(source) : undefined;
   const { meitiShape, meiyanShape } = beautyDefaults();
   source.filterOf(BEAUTY_FILTER)?.adopt({ ...meitiShape, ...meiyanShape });
-  if (!onAir.isWanted) return;
+  if (!onAir.willBeSeen) return;
   const scenes = startedEngine().scenes.toReversed();
   const other = twin ?? meantCamera() ?? scenes.flatMap((scene) => meantCamera(scene) ?? [])[0];
   if (other) takeFilters(source, twin ? other.filters : other.filters.filter(isWorn));

@@ -97,7 +97,7 @@ function firstSettings(streamSdk: StreamSdk, type: SourceType): SourceSettings {
   if (type === SourceType.TIMER) return TIMER_DEFAULTS;
   if (type === SourceType.TEXT) return { line_width: pictureWidth(streamSdk) };
   // viewers would see the whole screen before the host has chosen one
-  if (type === SourceType.DESKTOP_CAPTURE && onAir.isWanted) return { monitor_id: "" };
+  if (type === SourceType.DESKTOP_CAPTURE && onAir.willBeSeen) return { monitor_id: "" };
   return {};
 }
 
