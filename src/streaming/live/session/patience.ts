@@ -1,3 +1,10 @@
+import { FailureText, messageOf } from "#gateway/client/vgate/record.ts";
+
+const SILENCE = new Set([FailureText.TIMEOUT, FailureText.ABORT].map(messageOf));
+
+/** No answer has come; whoever refuses has given one. */
+export const isSilence = (error: unknown): boolean => SILENCE.has(String(error));
+
 /** An answer that has been on its way for so long may still come; a call that begins late has as much. */
 const LEAST = 5000;
 
@@ -28,6 +35,9 @@ export class Patience {
       const answer = await ask({ timeout });
       isAnswered = spent() < timeout; // else the caller has made something of the silence
       return answer;
+    } catch (error) {
+      isAnswered = !isSilence(error);
+      throw error;
     } finally {
       this.#left = isAnswered ? this.#whole : this.#left - spent();
     }

@@ -27,7 +27,7 @@ import {
   keepAskedRoom,
   noticeOpenRoom,
 } from "#streaming/live/session/openRoom.ts";
-import { Patience } from "#streaming/live/session/patience.ts";
+import { isSilence, Patience } from "#streaming/live/session/patience.ts";
 import { PUSH_NOTICE } from "#streaming/live/session/pushNotice.ts";
 import { isFetchingScenes } from "#streaming/live/session/sceneDownload.tsx";
 import { startReports } from "#streaming/live/session/startReports.ts";
@@ -51,7 +51,6 @@ const ALREADY_LIVE = "该预告已转成直播";
 const OTHER_LIVE = "该用户已经有直播内容";
 /** He has closed the gateway's verification. */
 const HOST_REFUSED = messageOf(FailureText.USER_INPUT_CANCEL);
-const UNANSWERED = new Set([FailureText.TIMEOUT, FailureText.ABORT].map(messageOf));
 
 /** For the answers of the service; the first picture has what is left, and some seconds more. */
 const ANSWERS_WITHIN = 20_000;
@@ -208,7 +207,7 @@ async function askServiceToStart(start: Start): Promise<number | undefined> {
     log("ovlive_start_live_failed");
     if (!start.isLeft) toast.error(text, PUSH_NOTICE);
     if (text === ALREADY_LIVE) return opened();
-    if (UNANSWERED.has(text)) void awaitOpenRoom(live);
+    if (isSilence(text)) void awaitOpenRoom(live);
     else forgetAskedRoom();
     if (text === OTHER_LIVE && !start.isLeft) void offerOtherLive();
     return undefined;
