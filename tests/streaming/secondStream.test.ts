@@ -139,14 +139,18 @@ test("the second stream lacks what lies above the camera, follows each edit, and
   await press(page, "摄像头", "显示");
   await expect.poll(lines, soon).toEqual(BOTH);
 
-  // a guest who comes ends it until the host switches it on again
+  // a guest who comes ends it, until the host switches it on again: in a pause, for on the air it is locked
   await program.service("guestCalls", { guest: guest.name, host: program.account.name });
   const answer = () => page.getByRole("button", { name: "接听" }).click(soon);
   await brings(page, answer, "检测到您正在连麦，已为您自动关闭 “无贴片讲解” 功能");
   await expect.poll(lines, soon).toEqual(["main 720x1280"]);
   await program.service("removeGuest", { guest: guest.name });
   await page.getByText("已挂断").waitFor(soon);
+  await page.getByRole("button", { name: "暂停/结束直播" }).click(soon);
+  await page.getByRole("button", { name: "暂停直播" }).click(soon);
   await switchOn();
+  await page.getByRole("button", { name: "继续直播" }).click(soon);
+  await page.getByRole("dialog").getByRole("button", { name: "立即开播" }).click(soon);
   await expect.poll(lines, soon).toEqual(BOTH);
 
   const message = {
@@ -166,4 +170,4 @@ test("the second stream lacks what lies above the camera, follows each edit, and
     .toEqual([RED, BLUE].map(near));
   expect(await lines()).toEqual(["main 720x1280"]);
   expect(await secondOnes()).toBe(before);
-}, 400_000);
+}, 500_000);
