@@ -9,15 +9,9 @@ import { LongestFirst } from "./tests/longestFirst.ts";
 
 delete process.env["WAYLAND_DISPLAY"]; // the programs have displays of their own
 
-/**
- * More of them only wait for each other, or fill the memory. A program has work for more than one processor while
- * it starts or is on the air, and its test waits for much else. Rules and programs share them: while a rule is
- * tried the longest waits are under way.
- */
-const sideBySide = Math.max(
-  1,
-  Math.min(Math.round(availableParallelism() * 0.75), Math.floor(totalmem() / 2e9)),
-);
+/** More of them only wait for each other, or fill the memory. */
+const sideBySide = (share: number) =>
+  Math.max(1, Math.min(Math.round(availableParallelism() * share), Math.floor(totalmem() / 2e9)));
 
 export default defineConfig({
   test: {
@@ -35,7 +29,7 @@ export default defineConfig({
           include: ["src/**/*.test.ts"],
           testTimeout: 60_000, // a busy machine
           expect: { poll: { timeout: 50_000 } },
-          maxWorkers: sideBySide,
+          maxWorkers: sideBySide(0.75),
         },
       },
       {
@@ -54,7 +48,7 @@ export default defineConfig({
           name: "pages",
           include: ["src/**/*.test.tsx"],
           setupFiles: "src/renderer/base/fakeShell.ts",
-          maxWorkers: sideBySide,
+          maxWorkers: sideBySide(0.75),
           testTimeout: 120_000,
           expect: { poll: { timeout: 50_000 } }, // a busy machine
           browser: {
@@ -83,7 +77,8 @@ export default defineConfig({
           testTimeout: 300_000,
           hookTimeout: 300_000,
           expect: { poll: { timeout: 90_000 } },
-          maxWorkers: sideBySide,
+          maxWorkers: sideBySide(0.5), // a program on the air has work for two processors
+          sequence: { groupOrder: 1 }, // after the others, which leave no core free
         },
       },
     ],

@@ -21,8 +21,8 @@ function placeIn(names: readonly string[], { moduleId }: TestSpecification): num
 }
 
 /**
- * What waits for a minute and costs little begins first; beside it run the pure rules, which tell soonest what is
- * broken. Then the programs, and nothing long is left for the end, when one test would keep the whole machine waiting.
+ * What waits for a minute and costs little begins first, then the longest: nothing long is left for the end, when one
+ * test would keep the whole machine waiting.
  */
 function rank(file: TestSpecification): number {
   if (placeIn(LONG_WAITS, file) < LONG_WAITS.length) return 0;

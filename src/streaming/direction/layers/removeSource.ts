@@ -62,17 +62,17 @@ async function mayLoseHost(name: string): Promise<boolean> {
   return answer === DialogResult.confirm;
 }
 
-/** What the host has locked he wants to keep, and he would lose a picture that he shows on another screen. */
+/**
+ * What is locked he wants to keep, also a card of goods; the program takes its own away all the same. And he would lose
+ * a picture that he shows on another screen.
+ */
 function mayRemove(source: Source): boolean {
   const refusal =
-    (isLockedByHost(source) && "元素已锁定，请解锁后再重试") ||
+    (source.locked && "元素已锁定，请解锁后再重试") ||
     (isSourceProjected(source) && "元素正在投屏，请关闭投屏后再重试");
   if (refusal) toast.error(refusal, { key: refusal }); // one for a whole selection
   return !refusal;
 }
-
-/** The program locks its own, so that no drag moves them. */
-const isLockedByHost = ({ locked, uneditable }: Source) => locked && !uneditable;
 
 function isOnlySceneOnAir(): boolean {
   return startedEngine().scenes.length === 1 && onAir.isWanted;
