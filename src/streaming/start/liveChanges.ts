@@ -12,7 +12,7 @@ import { parseLiveDetail } from "#streaming/state/liveDetail.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
-import { untilHeSaysElse } from "#streaming/state/untilHeSaysElse.ts";
+import { choosing, untilHeSaysElse } from "#streaming/state/untilHeSaysElse.ts";
 
 interface LiveChange {
   mode?: LiveDetailMode;
@@ -42,16 +42,18 @@ async function take(streaming: StreamingStore, change: LiveChange): Promise<void
     pageState.setEditVisible(false);
   } else if (mode === LiveDetailMode.CREATE && liveId) {
     streaming.setHasLiveList(true);
-    if (mayLeaveLive(streaming, liveId)) {
-      await askForFeatures(liveId);
-      await showLive(streaming, liveId);
-    }
+    if (mayLeaveLive(streaming, liveId))
+      await choosing(liveId, async () => {
+        await askForFeatures(liveId);
+        await showLive(streaming, liveId);
+      });
     pageState.setSelectorVisible(false);
   } else if (newLiveDetail) {
     pageState.setSelectorVisible(false);
     if (!mayLeaveLive(streaming, newLiveDetail.id)) return;
     const hadNone = !streaming.currentLiveDetail;
-    if ((await enterLive(streaming, newLiveDetail)) && hadNone) {
+    const enter = () => enterLive(streaming, newLiveDetail);
+    if ((await choosing(newLiveDetail.id, enter)) && hadNone) {
       streaming.shouldRestorePreview();
       streaming.checkLive96Hours();
     }

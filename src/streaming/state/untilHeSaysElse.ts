@@ -12,4 +12,23 @@ export function untilHeSaysElse(isAsked: () => boolean = () => true): () => bool
   return () => lastSaid() === asked && isAsked();
 }
 
-const lastSaid = () => `${localStore.get(StoreKey.CURRENT_LIVE_ID) ?? ""} ${running().word.number}`;
+const lastSaid = () => `${hisLive() ?? ""} ${running().word.number}`;
+
+/** Another one, about which the service is still asked. */
+let chosen: string | undefined;
+
+/** The live that he has chosen last. */
+export const hisLive = (): string | undefined => chosen ?? localStore.get(StoreKey.CURRENT_LIVE_ID);
+
+/** His choice counts from the moment in which he makes it. `enter` makes that live the current one, if it may be. */
+export async function choosing<Outcome>(
+  liveId: string,
+  enter: () => Promise<Outcome>,
+): Promise<Outcome> {
+  chosen = liveId;
+  try {
+    return await enter();
+  } finally {
+    if (chosen === liveId) chosen = undefined;
+  }
+}

@@ -101,6 +101,7 @@ export const liveRoomCalls = {
   listRooms: call<object, { rooms?: { roomNum: string }[] }>(
     "vgate.orvessa.lumaweb.room.list",
     "1.0",
+    { urgent: true }, // his next button waits for it
   ),
   queryLiveList: call<
     { roomNum: string; pageNum: number; pageSize: number; roomStatus: LiveRoomStatus },
@@ -112,7 +113,7 @@ export const liveRoomCalls = {
         appointmentTime?: number;
       }[];
     }
-  >("vgate.orvessa.lumaweb.live.list.query", "1.0", { needs: ["roomNum"] }),
+  >("vgate.orvessa.lumaweb.live.list.query", "1.0", { needs: ["roomNum"], urgent: true }),
   fetchAccountInfo: call<object, { hasPublishLiveRight?: boolean; accountId?: string }>(
     "vgate.mediaplatform.duke.account.info",
     "1.0",

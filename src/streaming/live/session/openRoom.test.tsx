@@ -12,6 +12,7 @@ import { startLive } from "#streaming/live/session/startLive.ts";
 import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
+import { choosing } from "#streaming/state/untilHeSaysElse.ts";
 
 const { streaming } = createRootStore();
 const streamSdk = startTestEngine();
@@ -29,25 +30,31 @@ beforeEach(() => {
   });
 });
 
-test("a room that opens when its host has chosen another live is offered to him, and he is not put on the air", async () => {
-  streamSdk.addSceneByName("场景");
-  addSource(streamSdk, SourceType.IMAGE, "一", {});
-  vi.spyOn(liveRoomApi, "startLive").mockImplementation(async () => {
-    streaming.setCurrentLiveDetail({ id: "8", roomStatus: LiveRoomStatus.READY });
-    return { result: true };
-  });
-  await startLive();
-  expect(main.asked.map(([what]) => what)).not.toContain("goOnAir");
-  expect(onAir.isBusy).toBe(false);
-  expect(dialogStore.confirmData?.content).toContain("七");
-  dialogStore.hideConfirm(DialogResult.confirm);
-  await vi.waitFor(() =>
-    expect(streaming.currentLiveDetail).toMatchObject({
-      id: "7",
-      roomStatus: LiveRoomStatus.LIVING,
-    }),
-  );
-});
+test.each([
+  ["has chosen", async () => streaming.setCurrentLiveDetail({ id: "8" })],
+  ["is choosing", () => choosing("8", () => new Promise((done) => setTimeout(done, 200)))],
+])(
+  "a room that opens when its host %s another live is offered to him, and he is not put on the air",
+  async (_, choose) => {
+    streamSdk.addSceneByName("场景");
+    addSource(streamSdk, SourceType.IMAGE, "一", {});
+    vi.spyOn(liveRoomApi, "startLive").mockImplementation(async () => {
+      void choose();
+      return { result: true };
+    });
+    await startLive();
+    expect(main.asked.map(([what]) => what)).not.toContain("goOnAir");
+    expect(onAir.isBusy).toBe(false);
+    expect(dialogStore.confirmData?.content).toContain("七");
+    dialogStore.hideConfirm(DialogResult.confirm);
+    await vi.waitFor(() =>
+      expect(streaming.currentLiveDetail).toMatchObject({
+        id: "7",
+        roomStatus: LiveRoomStatus.LIVING,
+      }),
+    );
+  },
+);
 
 test("that the last live has ended is no news about the next one", async () => {
   vi.spyOn(liveRoomApi, "queryLiveCheckInfo").mockImplementation(async () => {

@@ -7,6 +7,7 @@ import { confirm } from "#renderer/ui/dialogStore.ts";
 import waitingFans from "#streaming/live/waiting.svg";
 import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { hisLive } from "#streaming/state/untilHeSaysElse.ts";
 
 /**
  * The service has been asked to open a room. Whatever becomes of the answer, of this page or of the host's choice:
@@ -54,7 +55,8 @@ export function noticeOpenRoom(live: LiveDetail): void {
   const { currentLiveDetail: current } = streaming;
   if (current?.id === live.id)
     streaming.setCurrentLiveDetail({ ...current, roomStatus: LiveRoomStatus.LIVING });
-  else if (current) void offerOpenRoom(live);
+  const chosen = hisLive();
+  if (chosen !== undefined && chosen !== live.id) void offerOpenRoom(live);
 }
 
 async function offerOpenRoom(live: LiveDetail): Promise<void> {
