@@ -5,7 +5,7 @@ import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
 
 import { assemblyScript } from "./scripts/assemblyScript.ts";
-import { LongestFirst } from "./tests/longestFirst.ts";
+import { LongWaitsFirst } from "./tests/longWaitsFirst.ts";
 
 delete process.env["WAYLAND_DISPLAY"]; // the programs have displays of their own
 
@@ -17,7 +17,9 @@ export default defineConfig({
   test: {
     reporters: ["default", "./tests/lastLine.ts"],
     // whoever shuffles the files wants an order of chance
-    sequence: process.argv.includes("--sequence.shuffle.files") ? {} : { sequencer: LongestFirst },
+    sequence: process.argv.includes("--sequence.shuffle.files")
+      ? {}
+      : { sequencer: LongWaitsFirst },
     // a busy machine starts Chromium slowly; read here only, not in the project that needs it
     browser: { connectTimeout: 180_000 },
     projects: [
