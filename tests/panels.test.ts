@@ -67,7 +67,7 @@ test(
     const figures = () => viewer.locator("iframe").contentFrame().locator("dd").allInnerTexts();
     await expect.poll(figures, soon).toEqual(["1", "0"]); // said, given
     await choose("小满"); // in the same window
-    await expect.poll(figures, soon).toEqual(["1", "1"]);
+    await expect.poll(figures, soon).toEqual(["1", "3"]);
     // so they are called in the bar of open windows
     expect(await comments.title()).toBe("评论");
     expect(await people.title()).toBe("实时观众");
