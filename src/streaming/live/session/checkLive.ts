@@ -35,8 +35,8 @@ export async function fetchLiveCheck(
 }
 
 /**
- * May the host start? Not with a live that he has left meanwhile, about which he reads nothing any more. With `strict` he asks to stop: then a failed call is the caller's to handle, and
- * a punishment keeps nobody on the air.
+ * May the host start? Not with a live that he has left meanwhile, about which he reads nothing any more. With `strict`
+ * he asks to stop: then a failed call is the caller's to handle, and a punishment keeps nobody on the air.
  */
 export async function checkLiveInfo(
   strict = false,
