@@ -78,7 +78,6 @@ export default defineConfig({
           // when a test gives up, on any machine; tests/program.ts says what it waits for
           testTimeout: 300_000,
           hookTimeout: 300_000,
-          retry: 1, // what a busy machine has lost once, such as a drop, is done again; the report names it
           expect: { poll: { timeout: 90_000 } },
           maxWorkers: sideBySide(0.5), // a program on the air has work for two processors
           sequence: { groupOrder: 1 }, // after the others, which leave no core free

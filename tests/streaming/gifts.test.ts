@@ -48,7 +48,7 @@ test(
       program.service("sendGift", { liveId, nick: "小满", gift, level });
 
     // the films are made when they are first wanted
-    for (const level of [3, 2, 1] as const) {
+    for (const level of [3, 1] as const) {
       await give(level);
       await expect.poll(() => playing(page), soon).toBe(String(level));
       await expect.poll(() => playing(page), soon).toBeUndefined();
@@ -62,7 +62,7 @@ test(
         return order.filter(Boolean).join("");
       };
     };
-    // a film that is none does not keep the others waiting
+    // a film that is none, and was never kept, does not let the others wait
     await program.service("addFault", { path: "/made/gifts/2.webm", answer: "RUBBISH" });
     await give(3, "一");
     await give(3, "二");
@@ -78,14 +78,15 @@ test(
     };
     await playIn("在预览画面播放");
     await give(2, "三");
-    const isOverPreview = () =>
+    const besidePreview = () =>
       page.evaluate(() => {
         const [film, preview] = ["video[src]", "#previewContainer"].map((place) =>
-          JSON.stringify(document.querySelector(place)?.getBoundingClientRect()),
+          document.querySelector(place)?.getBoundingClientRect(),
         );
-        return film === preview;
+        const sides = ["x", "y", "width", "height"] as const;
+        return film && sides.map((side) => Math.abs(Math.round(film[side] - preview![side])));
       });
-    await expect.poll(isOverPreview, soon).toBe(true);
+    await expect.poll(besidePreview, soon).toEqual([0, 0, 0, 0]);
     // only the host sees it
     const heights = [0.1, 0.5, 0.9];
     await expect

@@ -4,6 +4,7 @@ import { join } from "node:path";
 
 import { expect, onTestFinished, test, vi } from "vitest";
 
+import { SourceType } from "#common/sources.ts";
 import { KeptScenes } from "#platform/media/main/keptScenes.ts";
 import { ScenesFile } from "#platform/media/main/scenesFile.ts";
 import { Session } from "#platform/media/main/session.ts";
@@ -11,7 +12,7 @@ import { nothingKept } from "#platform/media/programme/savedScenes.ts";
 
 const nothing = () => {};
 
-test("what viewers see is kept at once, other changes together a little later, all of it when somebody asks", () => {
+test("what viewers see is kept at once, other changes together a little later, all of it when somebody asks", async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const folder = mkdtempSync(join(tmpdir(), "scenes-"));
@@ -30,6 +31,10 @@ test("what viewers see is kept at once, other changes together a little later, a
   session.apply([{ do: "setCurrentScene", scene: "B" }]);
   vi.advanceTimersByTime(500);
   expect(onDisk()?.currentScene).toBe("B");
+  const film = { uuid: "film", type: SourceType.TEXT, name: "film", settings: {} };
+  session.apply([{ do: "createSource", ...film }]);
+  session.apply([{ do: "addItem", scene: "B", source: "film" }]);
+  await vi.waitFor(() => expect(onDisk()?.scenes[1]?.items).toHaveLength(1)); // the disk settles first
   session.apply([{ do: "setCurrentScene", scene: "A" }]);
   kept.save();
   expect(onDisk()?.currentScene).toBe("A");

@@ -1,3 +1,5 @@
+import { isEqual } from "lodash-es";
+
 import { missingFiles } from "#platform/media/main/missingFiles.ts";
 import type { Answers } from "#platform/media/main/operations.ts";
 import type { ScenesFile } from "#platform/media/main/scenesFile.ts";
@@ -7,7 +9,7 @@ import { nothingKept } from "#platform/media/programme/savedScenes.ts";
 
 /** Changes are kept this long after they began, also when nobody asks for it. */
 const SAVE_AFTER = 5000;
-/** What viewers see after a death of the program must be what they saw before it. */
+/** What viewers see after a death of the program must be what they saw before it, with all that has just come. */
 const SAVE_SHOWN_AFTER = 200;
 
 export interface Keeping {
@@ -31,8 +33,11 @@ export class KeptScenes {
     const { session, file } = keeping;
     let before = session.programme;
     session.onChange(() => {
-      const { currentScene, output } = session.programme;
-      const isOther = currentScene !== before.currentScene || output !== before.output;
+      const { currentScene, output, sources } = session.programme;
+      const isOther =
+        currentScene !== before.currentScene ||
+        output !== before.output ||
+        !isEqual(Object.keys(sources), Object.keys(before.sources));
       before = session.programme;
       this.#saveSoon(isOther ? SAVE_SHOWN_AFTER : SAVE_AFTER);
     });
@@ -101,7 +106,7 @@ export class KeptScenes {
     this.#saving = setTimeout(() => {
       this.#savesAt = Infinity;
       try {
-        if (this.#keeping.file.isSettling) this.#saveSoon();
+        if (this.#keeping.file.isSettling) this.#saveSoon(after);
         else this.save();
       } catch {
         this.#saveSoon(); // the disk may have room later

@@ -38,6 +38,10 @@ class GiftPlayer {
   #limit = 500;
   #validity = 60_000;
   readonly #faces = new FaceGiftPlayer();
+  /** A notice below the preview or another size of the window moves what the film lies over. */
+  readonly #areas = new ResizeObserver(() => {
+    if (this.#playing) this.#place();
+  });
 
   /** Returns what ends it. */
   start(): () => void {
@@ -149,6 +153,12 @@ class GiftPlayer {
   #show(gift: Gift | undefined): void {
     this.#playing = gift;
     rootStore().giftStore.setCurrentGift(gift);
+    this.#areas.disconnect();
+    if (!gift) return;
+    for (const id of Object.values(AREA)) {
+      const area = document.getElementById(id);
+      if (area) this.#areas.observe(area);
+    }
   }
 
   #place(): void {
