@@ -22,6 +22,7 @@ import type { KeptRoom } from "#streaming/linkmic/callStep.ts";
 import { followMultiPk, MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
 import { LinkMicMultiMode } from "#streaming/state/callStates.ts";
 import { confirmInLive } from "#streaming/state/confirmInLive.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { untilHeSaysElse } from "#streaming/state/untilHeSaysElse.ts";
@@ -94,13 +95,14 @@ async function reconnectMultiLinkmic({ channelId, anchors = [], self }: MultiAnc
 }
 
 async function wantsToGoOn(content: string): Promise<boolean> {
-  const answer = await confirmInLive({
+  const question = {
     closable: false,
     content,
     showCancel: true,
     cancelText: "取消",
     okText: "重新连接",
-  });
+  };
+  const answer = await confirmInLive(question, () => onAir.isWanted);
   return answer === DialogResult.confirm;
 }
 
