@@ -6,7 +6,8 @@ import { vgateClient } from "#gateway/client/vgateClient.ts";
 import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { localStore, sdkConfigStore } from "#renderer/base/stores.ts";
 import { startTestEngine } from "#streaming/sdk/testEngine.ts";
-import { startEngine } from "#streaming/start/startWorkbench.ts";
+import { findLives, startEngine } from "#streaming/start/startWorkbench.ts";
+import { pageState } from "#streaming/state/pageState.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 test("a page that comes back shows the host's scenes while the service is still silent", async () => {
@@ -19,4 +20,14 @@ test("a page that comes back shows the host's scenes while the service is still 
   const { streaming } = createRootStore();
   startEngine();
   await expect.poll(() => streaming.streamSdk?.currentScene?.name).toBe("口红");
+});
+
+test("who has ended his live can choose the next one while the service is still silent", () => {
+  vi.useFakeTimers();
+  const end = findLives(createRootStore());
+  expect(pageState.areLivesKnown).toBe(false);
+  vi.advanceTimersByTime(5000);
+  expect(pageState.areLivesKnown).toBe(true);
+  end();
+  vi.useRealTimers();
 });

@@ -189,8 +189,15 @@ function countAllGifts(): void {
   localStorage.setItem("giftScoreUnit", "全部");
 }
 
+/** In milliseconds: without a live and without a button a host could do nothing. */
+const BUTTON_WITHIN = 3000;
+
+function offerLives(): void {
+  pageState.areLivesKnown = true;
+}
+
 /** Lives are told by the service's clock. */
-function findLives({ streaming }: RootStore): () => void {
+export function findLives({ streaming }: Pick<RootStore, "streaming">): () => void {
   const takeGap = (gap: number) => {
     streaming.cdnTimeGap = gap;
     streaming.streamSdk?.setServerLocalTimeMsGap(gap); // one that starts later asks for it itself
@@ -202,10 +209,13 @@ function findLives({ streaming }: RootStore): () => void {
     takeGap(gap);
     await checkHasLiveList(streaming);
   };
-  void find().finally(() => {
-    pageState.areLivesKnown = true;
-  });
-  return watchClockGap(takeGap);
+  const latest = setTimeout(offerLives, BUTTON_WITHIN);
+  void find().finally(offerLives);
+  const endWatch = watchClockGap(takeGap);
+  return () => {
+    clearTimeout(latest);
+    endWatch();
+  };
 }
 
 function warnWhenOffline(): () => void {

@@ -28,7 +28,7 @@ export class PageState {
   /** The service has not told of them. */
   areModulesMissing = false;
   liveSelector: LiveSelectorModule | undefined = undefined;
-  /** It is known whether the host has a live to choose. */
+  /** It is known whether the host has a live to choose, or he waits no longer for that. */
   areLivesKnown = false;
   selectorVisible = false;
   editVisible = false;

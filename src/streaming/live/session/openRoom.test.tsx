@@ -56,6 +56,21 @@ test.each([
   },
 );
 
+test.each([
+  ["nobody could open", "该用户已经有直播内容", () => {}],
+  ["he has left meanwhile", "忙", () => main.report({ word: { number: 2 } })],
+])("the service is asked once for a room that %s", async (_, refusal, leave) => {
+  streamSdk.addSceneByName("场景");
+  addSource(streamSdk, SourceType.IMAGE, "一", {});
+  const ask = vi.spyOn(liveRoomApi, "startLive").mockReset();
+  ask.mockImplementation(async () => {
+    leave();
+    throw refusal;
+  });
+  await startLive();
+  expect(ask).toHaveBeenCalledTimes(1);
+});
+
 test("that the last live has ended is no news about the next one", async () => {
   vi.spyOn(liveRoomApi, "queryLiveCheckInfo").mockImplementation(async () => {
     streaming.setCurrentLiveDetail({ id: "8" });

@@ -51,6 +51,8 @@ const ALREADY_LIVE = "该预告已转成直播";
 const OTHER_LIVE = "该用户已经有直播内容";
 /** He has closed the gateway's verification. */
 const HOST_REFUSED = messageOf(FailureText.USER_INPUT_CANCEL);
+/** Whoever asks again hears the same, only later. */
+const SETTLED: readonly unknown[] = [ALREADY_LIVE, OTHER_LIVE, HOST_REFUSED];
 
 /** For the answers of the service; the first picture has what is left, and some seconds more. */
 const ANSWERS_WITHIN = 20_000;
@@ -193,7 +195,7 @@ async function askServiceToStart(start: Start): Promise<number | undefined> {
     const retries = localStore.isOn(StoreKey.ENABLE_RETRY_REQUEST) ? 3 : 1;
     const ask = (limits: { timeout: number }) => liveRoomApi.startLive({ liveId: live.id }, limits);
     const { result } = await retry(() => patience.for(ask), retries, {
-      isAnswer: (error) => error === HOST_REFUSED || patience.left === 0,
+      isAnswer: (error) => SETTLED.includes(error) || patience.left === 0 || start.isLeft,
     });
     if (result) {
       log("ovlive_start_live_success");
