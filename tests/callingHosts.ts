@@ -171,9 +171,7 @@ export async function invite(list: Page, name: string): Promise<void> {
 }
 
 export async function answer({ page }: Host, button: "接听" | "拒绝"): Promise<void> {
-  await page.getByRole("button", { name: button }).waitFor(soon);
-  await page.waitForTimeout(600); // its buttons take no press meant for what lay there
-  await page.getByRole("button", { name: button }).click();
+  await page.getByRole("button", { name: button }).click(soon);
 }
 
 /** His newest live, and the recording of its newest push: a stream that was broken goes on in another one. */

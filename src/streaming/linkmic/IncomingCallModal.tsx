@@ -41,14 +41,15 @@ export function IncomingCallModal({ call }: { call: IncomingCall }) {
             type="button"
             aria-label="拒绝"
             data-deny
-            onClick={() => isReady && denyCall()}
+            disabled={!isReady}
+            onClick={() => denyCall()}
             {...log}
           >
             <PhoneXIcon size={30} weight="fill" />
           </button>
         </Tooltip>
         <Tooltip label="接听">
-          <button type="button" aria-label="接听" onClick={() => isReady && acceptCall()} {...log}>
+          <button type="button" aria-label="接听" disabled={!isReady} onClick={acceptCall} {...log}>
             <PhoneIcon size={30} weight="fill" />
           </button>
         </Tooltip>
