@@ -77,6 +77,8 @@ export const StoreKey = {
   REMOVED_CARD: "removed-card",
   /** The live for which he goes on with a camera of less than 1080P. */
   SMALL_INPUT_ACCEPTED_FOR: "small-input-accepted-for",
+  /** Whether and where films of gifts play, as the host has chosen. */
+  GIFT_EFFECTS: "gift-effects",
   /** Whether others may call the host: known to the service, for which a page that comes back does not wait. */
   ALLOWED_INCOMING_CALL: "allowed-incoming-call",
   ROOM_STATUS: "room-status",

@@ -269,6 +269,7 @@ const config = {
   [StoreKey.CURRENT_STREAMING_STATUS]: run(valueOf(StreamingState)),
   [StoreKey.INTERRUPTED_LIVE]: host(interruptedLive),
   [StoreKey.ALLOWED_INCOMING_CALL]: run(flag),
+  [StoreKey.GIFT_EFFECTS]: host(members),
   [StoreKey.ROOM_STATUS]: machine(anything),
   [StoreKey.RECORD_STATUS]: run(number),
   [StoreKey.HOT_STREAM_IS_MAIN_STR]: run(word("main", "sub")),

@@ -5,18 +5,16 @@ import { useEffect, useState } from "react";
 
 import { MicroModuleName } from "#common/microModuleName.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { isValueOf, isSameString } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
-import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { openWindow } from "#renderer/base/otherWindows.ts";
-import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { RoomPanel } from "#streaming/app/RoomPanel.tsx";
 import { ServiceModule } from "#streaming/app/ServiceModule.tsx";
-import { GiftAlphaVideoType, GiftSettingValue } from "#streaming/state/giftKinds.ts";
+import { chooseGiftEffects, readGiftEffects } from "#streaming/live/gifts/giftEffects.ts";
+import { GiftAlphaVideoType } from "#streaming/state/giftKinds.ts";
 import { movedPanels } from "#streaming/state/movedPanels.ts";
-import { rootStore, useStore } from "#streaming/state/rootStore.tsx";
+import { useStore } from "#streaming/state/rootStore.tsx";
 import { giftPanel, rankPanel } from "#windows/livePanels.ts";
 
 import css from "#streaming/app/RewardPanel.module.css";
@@ -33,7 +31,7 @@ export const RewardPanel = observer(function RewardPanel(props: { height?: numbe
   const { streaming, giftStore } = useStore();
   const { rewards, rewardWindow } = movedPanels;
   const [chosen, setChosen] = useState<string | null>(null);
-  useEffect(() => void readSettings(), []);
+  useEffect(() => void readGiftEffects(), []);
   const { giftAlphaVideoEnable, giftAlphaVideoType, currentGift } = giftStore;
   const isOver = giftAlphaVideoType === GiftAlphaVideoType.REWARD && currentGift;
   const seen = rewards.find(({ key }) => key === chosen) ?? rewards[0];
@@ -64,7 +62,7 @@ export const RewardPanel = observer(function RewardPanel(props: { height?: numbe
               giftAlphaVideoEnable,
               giftAlphaVideoType,
             },
-            handleParamsChange: takeParams,
+            handleParamsChange: chooseGiftEffects,
           }}
         />
         {isOver && (
@@ -102,7 +100,7 @@ const EffectsMenu = observer(function EffectsMenu() {
         <Menu.RadioGroup
           value={giftAlphaVideoEnable ? giftAlphaVideoType : ""}
           onChange={(place) =>
-            takeParams({
+            chooseGiftEffects({
               giftAlphaVideoEnable: place !== "",
               ...(place && { giftAlphaVideoType: place }),
             })
@@ -118,34 +116,3 @@ const EffectsMenu = observer(function EffectsMenu() {
     </Menu>
   );
 });
-
-async function readSettings(): Promise<void> {
-  try {
-    const { singleTypeSettingList = [] } = await liveRoomApi.querySettingCenter();
-    for (const { singleSettingList = [] } of singleTypeSettingList) {
-      const effects = singleSettingList.find(
-        ({ settingValue }) => settingValue === GiftSettingValue.EFFECTS,
-      );
-      const isOn = isSameString(effects?.chosenOptionValue, true);
-      rendererLogger.info("[Reward]giftAlphaVideoEnable", isOn);
-      rootStore().giftStore.setGiftAlphaVideoEnable(isOn);
-    }
-  } catch (error) {
-    rendererLogger.info("[Reward]getSettings fail", error);
-  }
-}
-
-/** The host has changed something here, or in the service's own panel. */
-function takeParams(params: Readonly<Record<string, unknown>>): void {
-  const { giftStore } = rootStore();
-  rendererLogger.info("[Reward]handleParamsChange", JSON.stringify(params));
-  const { giftAlphaVideoEnable, giftAlphaVideoType } = params;
-  if (giftAlphaVideoEnable !== undefined) {
-    giftStore.setGiftAlphaVideoEnable(isSameString(giftAlphaVideoEnable, true));
-    rendererLogger.info("[Reward]礼物特效播放开关", giftAlphaVideoEnable);
-  }
-  if (isValueOf(GiftAlphaVideoType, giftAlphaVideoType)) {
-    giftStore.setGiftAlphaVideoType(giftAlphaVideoType);
-    rendererLogger.info("[Reward]礼物特效展示区域", giftAlphaVideoType);
-  }
-}
