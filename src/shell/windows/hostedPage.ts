@@ -16,6 +16,7 @@ const CommodityPage = {
   COMMODITY_LIST: "commodity-list",
   UNKNOW: "UNKNOW",
 } as const;
+const OLDER_SELECTOR = "mqv/app-live-interact-commodity";
 export type CommodityPage = (typeof CommodityPage)[keyof typeof CommodityPage];
 
 export function classifyCommodityUrl(address: string): CommodityPage {
@@ -30,6 +31,7 @@ export function hostedPageRow(data: PageData, commodityList: string | undefined)
   const kind = classifyCommodityUrl(address);
   const isSelector = kind === CommodityPage.COMMODITY_SELECTOR;
   const isList = kind === CommodityPage.COMMODITY_LIST && !isTransparent(data);
+  const addsGoods = isSelector || address.includes(OLDER_SELECTOR);
   const transparent = isTransparent(data);
   const overList = isSelector && commodityList !== undefined;
   const width = lengthOr(data["width"], transparent ? 300 : DEFAULT_TOOL_SIZE.width);
@@ -40,7 +42,9 @@ export function hostedPageRow(data: PageData, commodityList: string | undefined)
     page: HOSTED_PAGE,
     title: titleOf(data),
     size: isList ? overRightColumn : { width, height },
-    minimum: isList ? GOODS : { width: Math.min(width, 680), height: Math.min(height, 500) },
+    minimum:
+      isList || addsGoods ? GOODS : { width: Math.min(width, 680), height: Math.min(height, 500) },
+    ...(addsGoods && { besidePicture: true, scrolls: true }),
     crossOrigin: true,
     parent: overList
       ? { type: WindowType.IFRAME_MODAL, selector: { url: commodityList } }

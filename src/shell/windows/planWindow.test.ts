@@ -244,6 +244,7 @@ describe("on a small screen, in the middle of a live", () => {
     [[WindowType.COMMENT_PAGE]],
     [[WindowType.TRANSFORM_EDITOR, WindowType.INTERACT_MATERIAL]],
     [[WindowType.LIVE_RECORDER, WindowType.AUDIO_PLAYOUT, WindowType.AUDIO_PLAYER]],
+    [[WindowType.IFRAME_MODAL, WindowType.VOLCONTROL_DETAIL]],
   ])("%s leave free what the host needs", (types) => {
     for (const window of open(types))
       for (const one of [places.pictures, ...needed])
@@ -251,9 +252,18 @@ describe("on a small screen, in the middle of a live", () => {
   });
 
   test("a window that is too high for that hides rather which live it is than how to end it", () => {
-    const [mixer] = open([WindowType.VOLCONTROL_DETAIL]);
-    expect(sharedArea(mixer!, places.footer)).toBe(0);
-    expect(sharedArea(mixer!, places.scenes)).toBe(0);
+    const high = { width: 530, height: 650 };
+    const place = besideOthers(high, { picture: places.pictures, needed }, small);
+    expect(sharedArea({ ...place, ...high }, places.footer)).toBe(0);
+    expect(sharedArea({ ...place, ...high }, places.scenes)).toBe(0);
+  });
+
+  test("goods are added beside the picture, also over the window that lists them", () => {
+    const row = hostedPageRow({ url: selector }, list);
+    const { x = 0, y = 0, ...size } = planPlace(row, {}, deskOnAir);
+    expect(sharedArea({ x, y, ...size }, places.pictures)).toBe(0);
+    expect(sharedArea({ x, y, ...size }, places.footer)).toBe(0);
+    expect(size).toMatchObject({ width: 532, height: 503 });
   });
 
   test("the goods stand over the right column", () => {

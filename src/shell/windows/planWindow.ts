@@ -14,6 +14,8 @@ export interface WindowPlace extends Size {
 /** Between windows that stand beside each other. */
 const GAP = 12;
 const SMALL_MINIMUM = { width: 350, height: 300 };
+/** A page that scrolls can be used at this width and height. */
+const LEAST = 300;
 
 export function planPlace(row: WindowRow, data: PageData, desk: Desk): WindowPlace {
   const wished: Bounds = typeof row.size === "function" ? row.size(data, desk) : row.size;
@@ -22,8 +24,13 @@ export function planPlace(row: WindowRow, data: PageData, desk: Desk): WindowPla
   const size = row.pageSize ?? withMargin(wished);
   const { screen } = desk;
   const smallest = row.pageSize ? { width: 0, height: 0 } : minimum;
-  const width = Math.round(Math.min(Math.max(size.width, smallest.width), screen.width));
-  const height = Math.round(Math.min(Math.max(size.height, smallest.height), screen.height));
+  const room = row.scrolls ? roomBesidePicture(row, desk) : screen;
+  const width = Math.round(
+    Math.min(Math.max(size.width, smallest.width), screen.width, room.width),
+  );
+  const height = Math.round(
+    Math.min(Math.max(size.height, smallest.height), screen.height, room.height),
+  );
   const place = {
     width,
     height,
@@ -40,6 +47,16 @@ export function planPlace(row: WindowRow, data: PageData, desk: Desk): WindowPla
   const { x, y } = wished;
   if (x === undefined || y === undefined) return place;
   return { ...place, ...keptWithin(desk.workAreaAt({ x, y }), { x, y, width, height }) };
+}
+
+/** Between which live it is and how to end it, and below another window's head there. */
+function roomBesidePicture({ besidePicture }: WindowRow, desk: Desk): Size {
+  const { pictures, profile, footer } = desk.places;
+  const height = profile && footer ? footer.y - profile.y - profile.height - HEAD.height : Infinity;
+  if (!besidePicture || !pictures) return { width: Infinity, height: Math.max(LEAST, height) };
+  const area = desk.workAreaAt(pictures);
+  const width = area.x + area.width - pictures.x - pictures.width - GAP;
+  return { width: Math.max(LEAST, width), height: Math.max(LEAST, height) };
 }
 
 /** What a window that opens should leave free. */

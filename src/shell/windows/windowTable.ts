@@ -55,6 +55,8 @@ export interface WindowRow {
   pageSize?: Size;
   /** Opens beside the picture that it changes. */
   besidePicture?: true;
+  /** As its page scrolls, it opens smaller where it would hide what the host needs on the air. */
+  scrolls?: true;
   resizable?: false | ((data: PageData) => boolean);
   movable?: false;
   alwaysOnTop?: true;
@@ -197,6 +199,7 @@ export const windowTable: Readonly<Record<WindowType, WindowRow | undefined>> = 
     title: "混音器",
     size: size(530, 650),
     pageSize: size(530, 650),
+    scrolls: true,
     shrinks: true,
     resizable: false,
   },
