@@ -93,6 +93,7 @@ export const StoreKey = {
   CURRENT_GAME_ID: "CURRENT_GAME_ID",
   /** For the next page when this one dies. */
   RUNNING_GAMES: "running-games",
+  EXPLAINED_GOODS: "explained-goods",
   /** Of the downloader store: the folders that the host has chosen for games. */
   GAME_FOLDERS: "GAME_FOLDERS",
   LINK_MIC_LAST_CALL_ROOMID: "LINK_MIC_LAST_CALL_ROOMID",

@@ -138,6 +138,22 @@ const runningGame: Shape<RunningGame> = record({
   wasShown: flag,
 });
 
+/** What the host talks about. */
+interface ExplainedGoods {
+  readonly liveId: string;
+  readonly itemId: string;
+  /** Milliseconds since 1970, by this machine's clock. */
+  readonly since: number;
+  /** The service names them where it is asked: there it will also be silent when he has ended. */
+  readonly isNamed: boolean;
+}
+const explainedGoods: Shape<ExplainedGoods> = record({
+  liveId: text,
+  itemId: text,
+  since: number,
+  isNamed: flag,
+});
+
 const piece: Shape<Piece> = record({ name: text, url: text, length: number });
 
 const roomPicture: Shape<RoomPicture> = record(
@@ -282,6 +298,7 @@ const config = {
   [StoreKey.LIVE_STREAM_FAILED_RETRY_COUNT]: machine(number),
   [StoreKey.CURRENT_GAME_ID]: run(text),
   [StoreKey.RUNNING_GAMES]: run(listOf(runningGame)),
+  [StoreKey.EXPLAINED_GOODS]: run(explainedGoods),
   [StoreKey.LINK_MIC_LAST_CALL_ROOMID]: host(text),
   [StoreKey.LINK_MIC_LAST_CHANNELID]: host(text),
   [StoreKey.LIGHT_PUBLISH_DATA]: host(members),

@@ -4,7 +4,7 @@ import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { retry } from "#renderer/base/retry.ts";
 import { takePunishment } from "#streaming/diagnostics/violations.ts";
-import { askForTimepoint } from "#streaming/direction/goods/timepoint.ts";
+import { askForTimepoint, endFilm } from "#streaming/direction/goods/timepoint.ts";
 import { endByService } from "#streaming/live/session/endedByService.ts";
 import { endTimepoint } from "#streaming/live/timepointMessage.ts";
 import { onAir } from "#streaming/state/onAir.ts";
@@ -37,7 +37,8 @@ export async function noticeMissedMessages(): Promise<void> {
     }
 
     const explained = await retry(() => askForTimepoint(liveId), 3);
-    if (explained && !explained.itemId && holds()) oncePictureIsThere(endTimepoint)();
+    if (explained && !explained.itemId && holds())
+      oncePictureIsThere(explained.isOver ? endTimepoint : endFilm)();
   } catch (error) {
     rendererLogger.info("[BeamMsg]live check fail", error);
   }

@@ -4,7 +4,11 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { dataOf } from "#renderer/remote/liveMessages/liveMessageHub.ts";
 import { decorateForGoods } from "#streaming/direction/answers/aiDecoration.ts";
-import { hideTimepointVideo, showTimepointVideo } from "#streaming/direction/goods/timepoint.ts";
+import {
+  hideTimepointVideo,
+  showTimepointVideo,
+  startClock,
+} from "#streaming/direction/goods/timepoint.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedEngine } from "#streaming/state/startedEngine.ts";
 
@@ -21,10 +25,7 @@ export function takeTimepoint(message: PushMessage): void {
 
   decorateForGoods(item);
   const since = Number(extra["timepoint"]);
-  if (since > 0)
-    timepointStore.setTimepointSeconds(
-      Math.ceil((Date.now() + streaming.cdnTimeGap - since) / 1000),
-    );
+  if (since > 0) startClock(itemId, since - streaming.cdnTimeGap);
 
   const entryOf = (name: string) => textOf(fieldsOf(safeJsonParse(textOf(extra[name])))[itemId]);
   const genFrom = entryOf("timeMovingTypeInfo");

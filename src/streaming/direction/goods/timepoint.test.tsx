@@ -4,7 +4,12 @@ import { SourceType } from "#common/sources.ts";
 import { StreamingState } from "#common/streamState.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";
-import { followTimepoint, showTimepointVideo } from "#streaming/direction/goods/timepoint.ts";
+import {
+  askForTimepoint,
+  followTimepoint,
+  showTimepointVideo,
+  startClock,
+} from "#streaming/direction/goods/timepoint.ts";
 import { addSource } from "#streaming/direction/newSources/addSources.ts";
 import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
@@ -57,4 +62,38 @@ test("a film goes on when it is named again, and leaves for the next one or an a
   await vi.advanceTimersByTimeAsync(5000);
   expect(film()).toEqual([]);
   vi.useRealTimers();
+});
+
+/** A page, while he is on the air. */
+function open() {
+  const store = createRootStore();
+  store.streaming.streamSdk = startTestEngine();
+  store.streaming.streamSdk.addSceneByName("场景");
+  store.streaming.currentLiveDetail = { id: "7" };
+  main.report({ push: StreamingState.STREAMING_STARTED });
+  return { clock: store.timepointStore, end: followTimepoint(store) };
+}
+
+test("how long he explains his goods is known to the next page, and only a service that has named them ends them by silence", async () => {
+  const before = open();
+  startClock("1", Date.now() - 59_500);
+  before.end();
+  const after = open();
+  expect(after.clock.timepointSeconds).toBe(60);
+
+  const question = vi.spyOn(liveRoomApi, "queryCurrentSpeaking");
+  const isOver = async (answer: { itemId?: string }) => {
+    question.mockResolvedValueOnce(answer);
+    return (await askForTimepoint("7"))?.isOver;
+  };
+  expect([await isOver({}), await isOver({ itemId: "1" }), await isOver({})]).toEqual([
+    false,
+    false,
+    true,
+  ]);
+  main.report({ push: StreamingState.STREAMING_STOPPED });
+  after.end();
+  const last = open();
+  expect(last.clock.timepointSeconds).toBe(-1);
+  last.end();
 });

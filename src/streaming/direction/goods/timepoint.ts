@@ -1,11 +1,12 @@
 import { reaction } from "mobx";
 
 import { SourceType, INVISIBLE_SOURCE_MARK, TIMEPOINT_VIDEO_PREFIX } from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { isSameString, textOf } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { featureSwitchStore } from "#renderer/base/stores.ts";
+import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { findFirstCameraIndex } from "#streaming/direction/cameras/cameraDiagnostics.ts";
 import { addOnlineMediaSource } from "#streaming/direction/newSources/onlineMedia.ts";
 import type { Scene } from "#streaming/sdk/models/scene.ts";
@@ -25,7 +26,7 @@ export interface TimepointVideo {
 
 const POLL_EVERY = 5;
 
-/** Counts what was said of films: an answer to a question from before the newest word is none any more. */
+/** Counts what was said of goods and their films: an answer to a question from before the newest word is none any more. */
 let words = 0;
 
 const isFilmName = (name: string) => name.includes(TIMEPOINT_VIDEO_PREFIX);
@@ -72,11 +73,31 @@ function showInCurrentScene(): void {
   });
 }
 
-export function hideTimepointVideo(): void {
-  const { timepointStore: shown } = rootStore();
+/** He talks about these goods since then; a page that comes after this one shows the same time. */
+export function startClock(itemId: string, since: number): void {
+  const liveId = rootStore().streaming.currentLiveDetail?.id ?? "";
   words++;
-  shown.setTimepointSeconds(-1);
-  shown.reset();
+  localStore.set(StoreKey.EXPLAINED_GOODS, { liveId, itemId, since, isNamed: false });
+  showClock(liveId);
+}
+
+function showClock(liveId: string): void {
+  const goods = localStore.get(StoreKey.EXPLAINED_GOODS);
+  if (goods?.liveId !== liveId) return;
+  const seconds = Math.ceil((Date.now() - goods.since) / 1000);
+  rootStore().timepointStore.setTimepointSeconds(seconds);
+}
+
+/** He talks about no goods any more. */
+export function hideTimepointVideo(): void {
+  words++;
+  localStore.delete(StoreKey.EXPLAINED_GOODS);
+  rootStore().timepointStore.setTimepointSeconds(-1);
+  endFilm();
+}
+
+export function endFilm(): void {
+  rootStore().timepointStore.reset();
   // also one that a page before this one has shown
   if (!removeFilms()) return;
   rendererLogger.info("[timepoint]hideTimepointVideo");
@@ -95,11 +116,18 @@ function removeFilm(scene: Scene): boolean {
   return film !== undefined && scene.removeSource(film);
 }
 
-/** What the host talks about; nothing where a newer word has come meanwhile. */
+/**
+ * What the host talks about; nothing where a newer word has come meanwhile. `isOver`: about nothing any more. A
+ * service may name only goods of which it has a film, so its silence ends none that it has never named.
+ */
 export async function askForTimepoint(liveId: string) {
   const before = words;
   const answer = await liveRoomApi.queryCurrentSpeaking({ liveId });
-  return words === before ? answer : undefined;
+  if (words !== before) return undefined;
+  const goods = localStore.get(StoreKey.EXPLAINED_GOODS);
+  if (goods && !goods.isNamed && isSameString(goods.itemId, answer.itemId))
+    localStore.set(StoreKey.EXPLAINED_GOODS, { ...goods, isNamed: true });
+  return { ...answer, isOver: !answer.itemId && goods?.isNamed !== false };
 }
 
 let timepointInfoInterval: ReturnType<typeof setTimeout> | undefined;
@@ -127,11 +155,12 @@ export function startTimepointInfoPoll(liveId: string): void {
       const answer = await askForTimepoint(liveId);
       if (!holds()) return false;
       if (!answer) return true;
-      const { itemId, videoUrl, materialId, pollInterval, stopPoll } = answer;
+      const { itemId, videoUrl, materialId, pollInterval, stopPoll, isOver } = answer;
       seconds = Number(pollInterval) || seconds;
       if (itemId && videoUrl)
         showTimepointVideo({ itemId, videoUrl, materialId: textOf(materialId) });
-      else if (!itemId && !videoUrl && rootStore().timepointStore.curItemId) hideTimepointVideo();
+      else if (!itemId && !videoUrl && rootStore().timepointStore.curItemId)
+        (isOver ? hideTimepointVideo : endFilm)();
       return !isSameString(stopPoll, true);
     } catch (error) {
       rendererLogger.error("[Timepoint]getTimepointInfo fail", error);
@@ -155,8 +184,10 @@ export function followTimepoint({ streaming, timepointStore: shown }: RootStore)
     reaction(
       () => streaming.streamSdk?.currentScene && onAir.isSeen && streaming.currentLiveDetail?.id,
       (liveId) => {
-        if (liveId) startTimepointInfoPoll(liveId);
-        else if (liveId === false) hideTimepointVideo();
+        if (liveId) {
+          showClock(liveId);
+          startTimepointInfoPoll(liveId);
+        } else if (liveId === false) hideTimepointVideo();
       },
       { fireImmediately: true },
     ),
