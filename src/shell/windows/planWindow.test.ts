@@ -245,6 +245,8 @@ describe("on a small screen, in the middle of a live", () => {
     [[WindowType.TRANSFORM_EDITOR, WindowType.INTERACT_MATERIAL]],
     [[WindowType.LIVE_RECORDER, WindowType.AUDIO_PLAYOUT, WindowType.AUDIO_PLAYER]],
     [[WindowType.IFRAME_MODAL, WindowType.VOLCONTROL_DETAIL]],
+    [[WindowType.IFRAME_MODAL, WindowType.AI_DECORATE]],
+    [[WindowType.IFRAME_MODAL, WindowType.GREEM_MATERIAL]],
   ])("%s leave free what the host needs", (types) => {
     for (const window of open(types))
       for (const one of [places.pictures, ...needed])

@@ -327,6 +327,7 @@ export const windowTable: Readonly<Record<WindowType, WindowRow | undefined>> = 
     ...overWorkbench,
     title: "AI装修",
     size: size(530, 619),
+    scrolls: true,
     resizable: false,
   },
   [WindowType.MATTING_EDIT]: {
@@ -345,6 +346,7 @@ export const windowTable: Readonly<Record<WindowType, WindowRow | undefined>> = 
     ...overWorkbench,
     title: "背景素材库",
     size: size(560, 510),
+    scrolls: true,
     crossOrigin: true,
   },
   [WindowType.CLIENT_UPDATER]: {
