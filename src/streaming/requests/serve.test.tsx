@@ -23,6 +23,7 @@ import { dialogStore } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { decorateForGoods } from "#streaming/direction/answers/aiDecoration.ts";
 import { openSourceEditWindow } from "#streaming/direction/editors/editWindows.ts";
+import { showProductCard } from "#streaming/direction/goods/pushedCards.ts";
 import { aiDecorationStore } from "#streaming/direction/greenScreen/aiDecorationStore.ts";
 import { tryRemoveSource } from "#streaming/direction/layers/removeSource.ts";
 import { addSource } from "#streaming/direction/newSources/addSources.ts";
@@ -242,6 +243,23 @@ test("goods that are explained bring the room that was made for them, as long as
   expect(explain("1001")[0]).toBe("/1002.png");
   localStore.delete(StoreKey.AI_DECORATE_TRIGGER_TYPE);
   ask(IpcChannel.EVENT_AI_DECORATE_ENABLE, { status: AiDecorateStatus.CLOSE });
+});
+
+test("the card that he shows by hand stays beside that of the goods which he explains", () => {
+  const scene = streamSdk.addSceneByName("信息卡")!;
+  const cards = () => scene.sources.map(({ settings }) => settings["input"]);
+  const url = "http://a.example/own.png";
+  ask("CHOOSE_CARD", { card: { uniqueKey: url, title: "", url }, isNow: true });
+  const goods = { liveId: "1", itemId: "1001" };
+  const picUrl = "http://a.example/1001.png";
+  showProductCard({ ...goods, effectiveTime: 1, infoCards: [{ picUrl }] });
+  decorateForGoods("1001");
+  expect(new Set(cards())).toEqual(new Set([picUrl, url]));
+  showProductCard({ ...goods, effectiveTime: 2 });
+  decorateForGoods(undefined);
+  expect(cards()).toEqual([url]);
+  ask("CHOOSE_CARD", { card: null, isNow: true });
+  expect(cards()).toEqual([]);
 });
 
 /** The prop and two values of the effect that its window was told last. */

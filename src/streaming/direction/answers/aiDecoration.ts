@@ -72,15 +72,22 @@ export function decorateForGoods(itemId: unknown): void {
 /** The host's card for goods: there as long as he wants it, or while goods are explained. */
 let card: RoomPicture | undefined;
 let isByHand = false;
-let isCardShown = false;
+const shownCards = new Set<CardBizType>();
 /** The goods that he talks about now. */
 let explained: unknown;
 
+/** What he shows by hand stays beside the card of goods that he explains, which comes and goes by itself. */
 function updateCard(): void {
-  const isWanted = card !== undefined && (isByHand || explained !== undefined);
-  if (!isWanted && !isCardShown) return; // another one may be the service's
-  isCardShown = isWanted;
-  showCard(CardBizType.PRODUCT_CARD, {
+  update(CardBizType.CUSTOM_CARD, isByHand);
+  update(CardBizType.PRODUCT_CARD, !isByHand && explained !== undefined);
+}
+
+function update(kind: CardBizType, isDue: boolean): void {
+  const isWanted = card !== undefined && isDue;
+  if (!isWanted && !shownCards.has(kind)) return; // another one may be the service's
+  if (isWanted) shownCards.add(kind);
+  else shownCards.delete(kind);
+  showCard(kind, {
     liveId: rootStore().streaming.currentLiveDetail?.id,
     itemId: isByHand ? undefined : explained,
     materials: isWanted ? [{ url: card?.url }] : [],
