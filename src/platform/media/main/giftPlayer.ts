@@ -28,10 +28,11 @@ export class GiftPlayer {
     this.#timer = setTimeout(() => this.end(id, false), isSeen ? LONGEST : 0);
   }
 
-  /** The page has moved its area, or another window shows it now. */
+  /** The page has moved its area, or another window shows it now, or none. */
   place(places: readonly GiftPlace[]): void {
     const { gift } = this.#session.running;
-    if (gift) this.#session.report({ gift: { ...gift, places } });
+    if (gift && places.length === 0) this.end(gift.id, false);
+    else if (gift) this.#session.report({ gift: { ...gift, places } });
   }
 
   end(id: number, isPlayed: boolean): void {

@@ -28,6 +28,10 @@ export class FaceGiftPlayer {
     this.#next();
   }
 
+  forget(): void {
+    this.#waiting = [];
+  }
+
   #next(): void {
     const areWanted = rootStore().giftStore.giftAlphaVideoEnable;
     if (!areWanted || !localStore.isOn(StoreKey.ENABLE_PLAY_FACE_GIFT_EFFECTS)) {

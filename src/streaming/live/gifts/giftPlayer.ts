@@ -1,6 +1,7 @@
 import { reaction } from "mobx";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
+import { LiveRoomStatus } from "#common/live.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
@@ -30,6 +31,11 @@ const AREA = {
   output: "directorOutputContainer",
 } as const;
 
+function openLive(): string | undefined {
+  const live = rootStore().streaming.currentLiveDetail;
+  return live?.roomStatus === LiveRoomStatus.END ? undefined : live?.id;
+}
+
 /** Gifts of viewers: their films play one at a time, the dearest first, over the preview or the panel. */
 class GiftPlayer {
   #waiting: readonly Gift[] = [];
@@ -47,17 +53,27 @@ class GiftPlayer {
   start(): () => void {
     void this.#readConfig();
     const poll = setInterval(() => void this.#pollFaces(), POLL);
-    const endFollowing = reaction(
-      () => movedPanels.rewardWindow,
-      (window) => {
-        rendererLogger.info("[Gift]showRewardType", window, this.#playing !== undefined);
-        if (this.#playing) this.#place();
-      },
-    );
+    const ends = [
+      reaction(
+        () => movedPanels.rewardWindow,
+        (window) => {
+          rendererLogger.info("[Gift]showRewardType", window, this.#playing !== undefined);
+          if (this.#playing) this.#place();
+        },
+      ),
+      reaction(openLive, (_now, before) => before !== undefined && this.#forget()),
+    ];
     return () => {
       clearInterval(poll);
-      endFollowing();
+      for (const end of ends) end();
     };
+  }
+
+  /** They were given in a live that is over, and its result stands where they would play. */
+  #forget(): void {
+    this.#waiting = [];
+    this.#faces.forget();
+    rootStore().streaming.streamSdk?.setGiftShowWindowNum(0);
   }
 
   take(message: PushMessage): void {

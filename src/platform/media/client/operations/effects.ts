@@ -19,9 +19,10 @@ export function effectOperations({ callbacks, mirror }: Connection) {
   };
 
   return {
-    /** Of the places that are given next. */
+    /** Of the places that are given next. Without any a running effect ends. */
     SetGiftShowWindowNum(count: number): void {
       for (const index of places.keys()) if (index >= count) places.delete(index);
+      if (count === 0) mirror.tell("placeGift", []);
     },
     /** A rectangle of a window's page. A running effect moves there. */
     SetGiftPos(
