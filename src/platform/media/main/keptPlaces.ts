@@ -9,7 +9,8 @@ import { applyReport, type SourceFacts } from "#platform/media/programme/running
 import type { Kept } from "#platform/media/programme/savedScenes.ts";
 import type { MediaPlace } from "#platform/media/protocol.ts";
 
-const KEPT_EVERY = 500;
+/** Viewers need longer to see what he has done. */
+const KEPT_EVERY = 100;
 
 /**
  * How far films, music and slides have come, for who starts the program again after its death: viewers see them go

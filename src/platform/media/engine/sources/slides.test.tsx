@@ -4,6 +4,7 @@ import { MediaPlayState } from "#common/media.ts";
 import { bytes } from "#platform/media/engine/pixels/picture.ts";
 import { SlidesShow } from "#platform/media/engine/sources/slides.ts";
 import { noFacts } from "#platform/media/programme/running.ts";
+import type { MediaPlace } from "#platform/media/protocol.ts";
 
 /** A plain picture's address. */
 async function drawn(colour: string, size: number): Promise<{ value: string }> {
@@ -32,6 +33,25 @@ test("after the loss of an engine the slides go on where they were, and rest if 
   show.control("play");
   after(6000);
   await expect.poll(() => after(1)).toBe(235);
+});
+
+test("a slide that he has turned is told at once: another engine or program goes on with it", async () => {
+  let told = -1;
+  const show = new SlidesShow({
+    event: (_, info) => (told = (info as MediaPlace).index),
+    facts() {},
+  });
+  onTestFinished(() => show.close());
+  show.update({ files: await Promise.all([drawn("white", 40), drawn("black", 40)]) });
+  let now = 1000;
+  const shown = () => {
+    show.advance(now++);
+    return show.texture.picture;
+  };
+  await expect.poll(shown).toBeDefined();
+  show.control("next");
+  shown();
+  expect(told).toBe(1);
 });
 
 test("slides that are added on the air leave the shown one in peace; an ended show can go on", async () => {

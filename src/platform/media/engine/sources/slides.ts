@@ -106,6 +106,7 @@ export class SlidesShow implements Show {
     this.#index = index;
     this.#isOver = false;
     this.#since = Infinity; // until it is there
+    this.#told = -Infinity; // the program may die before the next look at the clock
     const { signal } = this.#loading;
     const loaded = new Texture();
     loadPicture(file, loaded, signal)
