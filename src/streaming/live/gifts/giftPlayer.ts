@@ -14,6 +14,7 @@ import { localStore } from "#renderer/base/stores.ts";
 import { dataOf } from "#renderer/remote/liveMessages/liveMessageHub.ts";
 import { FaceGiftPlayer } from "#streaming/live/gifts/faceGiftPlayer.ts";
 import { enqueued, type Gift, nextGift, withLimit } from "#streaming/live/gifts/giftRules.ts";
+import { running } from "#streaming/sdk/programme.ts";
 import { sendPureLog } from "#streaming/sdk/usageReports.ts";
 import { GiftAlphaVideoType } from "#streaming/state/giftKinds.ts";
 import { movedPanels } from "#streaming/state/movedPanels.ts";
@@ -31,9 +32,11 @@ const AREA = {
   output: "directorOutputContainer",
 } as const;
 
+/** Not once he has said that it is to end: its result comes at any moment. */
 function openLive(): string | undefined {
   const live = rootStore().streaming.currentLiveDetail;
-  return live?.roomStatus === LiveRoomStatus.END ? undefined : live?.id;
+  const isOver = running().word.isEnding || live?.roomStatus === LiveRoomStatus.END;
+  return isOver ? undefined : live?.id;
 }
 
 /** Gifts of viewers: their films play one at a time, the dearest first, over the preview or the panel. */
