@@ -14,11 +14,13 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 import { idOf, tellWindow } from "#renderer/base/otherWindows.ts";
 import { duringLiveDetectStore } from "#renderer/base/stores.ts";
 import { isSameTip, windowTypeOfException } from "#renderer/diagnosis/exceptionDetectUtils.ts";
+import { toast } from "#renderer/ui/toast.tsx";
 import { reportException } from "#streaming/diagnostics/detectReports.ts";
 import { statusTip, tellException } from "#streaming/diagnostics/duringLiveTips.ts";
 import { duringLiveOptions } from "#streaming/diagnostics/exceptionActions.ts";
 import { Matter } from "#streaming/sdk/matters.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { hostUnheard } from "#streaming/state/microphone.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { assistant } from "#windows/assistant.ts";
 import { roomStatus } from "#windows/roomStatus.ts";
@@ -31,6 +33,12 @@ export function followDuringLiveDetect(streamSdk: StreamSdk): () => void {
       () => onAir.isInterrupted,
       (isInterrupted) => isInterrupted || statusTip.withdraw(Matter.ON_AIR),
     ),
+    // he is heard again
+    reaction(hostUnheard, (why) => {
+      if (why) return;
+      statusTip.withdraw(Matter.VOICE);
+      toast.close(Matter.VOICE);
+    }),
     streamSdk.onExceptionDetectCallbacks((found) => {
       const { extInfo } = found as { extInfo?: unknown };
       const exception = safeJsonParse(textOf(extInfo)) as DetectedException | undefined;

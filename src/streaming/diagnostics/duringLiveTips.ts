@@ -2,6 +2,7 @@ import { debounce, throttle } from "lodash-es";
 import { makeAutoObservable, observableRef } from "mobx";
 
 import {
+  AutoOptimizeActionType,
   type DetectedException,
   ExceptionActionType,
   ExceptionTipType,
@@ -25,7 +26,9 @@ import { openRoomStatus } from "#streaming/diagnostics/openRoomStatus.ts";
 import { showTipToast } from "#streaming/diagnostics/showTipToast.tsx";
 import { tipModal } from "#streaming/diagnostics/TipModal.tsx";
 import { Matter } from "#streaming/sdk/matters.ts";
+import { programme } from "#streaming/sdk/programme.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { streamWords } from "#streaming/state/streamWords.ts";
 import { RoomStatusDetailTab } from "#windows/roomStatus.ts";
 
 /** What the host hears of exceptions while he is live: seldom, once for each kind, and with what mends it. */
@@ -45,6 +48,7 @@ const matters: Readonly<Partial<Record<number, Matter>>> = {
   [ExceptionTipType.NETWORK_ERROR]: Matter.ON_AIR,
   [ExceptionTipType.STREAM_ERROR]: Matter.ON_AIR,
   [ExceptionTipType.NO_SOUND]: Matter.VOICE,
+  [ExceptionTipType.AUDIO_BAD_MUTE]: Matter.VOICE,
   [ExceptionTipType.LOW_FPS]: Matter.MACHINE,
   [ExceptionTipType.CPU_3RD_COST]: Matter.MACHINE,
   [ExceptionTipType.GPU_3RD_COST]: Matter.MACHINE,
@@ -125,6 +129,8 @@ function showToast(
   tip: Pick<Parameters<typeof showTipToast>[0], "text" | "level" | "fix">,
 ) {
   if (toastKeys.some((key) => key.startsWith(`${type}_`))) return;
+  const about = matters[type];
+  if (about === Matter.ON_AIR && streamWords().notice) return; // which says more, and stays
   const forget = (key: string) => {
     toastKeys = toastKeys.filter((each) => each !== key);
   };
@@ -136,7 +142,6 @@ function showToast(
   const key = `${type}${KEY}${Date.now()}`;
   toastKeys = [...toastKeys, key];
   const onClose = () => forget(key);
-  const about = matters[type];
   showTipToast({ ...tip, key, about, seconds: TOAST_SECONDS, mark: toastMark, onClose });
 }
 
@@ -200,7 +205,16 @@ const showInStatusBar = debounce(
   { leading: true, trailing: false },
 );
 
+/** The host was quicker than the check: his microphone is open again. */
+const isMended = ({ data }: DetectedException): boolean =>
+  data?.args?.actions?.some(
+    ({ uuid = "", type }) =>
+      isSameString(type, AutoOptimizeActionType.MUTE) &&
+      programme().sources[uuid]?.sound?.muted === false,
+  ) ?? false;
+
 export function tellException(exception: DetectedException): void {
+  if (isMended(exception)) return;
   tell(exception);
   showInStatusBar(exception);
 }
