@@ -23,7 +23,7 @@ const words = {
 
 /** On the air, for as long as nobody hears the host: he looks at his picture, and would talk for an hour. */
 export const Unheard = observer(function Unheard({ form }: { form: UnheardForm }) {
-  const { voice: why } = streamWords();
+  const { voice: why, viewers } = streamWords();
   if (!why) return null;
   const { text, help, act } = words[why];
   const isLocked = why === "muted" && !violationStore.allows(ControlledPermission.VOLUME_CHANGE);
@@ -36,7 +36,7 @@ export const Unheard = observer(function Unheard({ form }: { form: UnheardForm }
       data-over-preview
     >
       <b>{text}</b>
-      {form !== "short" && <span>观众听不到您的声音</span>}
+      {form !== "short" && <span>{viewers}听不到您的声音</span>}
       <UnstyledButton disabled={isLocked} onClick={act}>
         {help}
       </UnstyledButton>

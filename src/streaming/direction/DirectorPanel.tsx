@@ -34,6 +34,7 @@ import { keyOf } from "#streaming/state/boundKeys.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 import { startedEngine } from "#streaming/state/startedEngine.ts";
 import { streamSynchronStore } from "#streaming/state/streamSynchronStore.ts";
+import { streamWords } from "#streaming/state/streamWords.ts";
 
 import css from "#streaming/direction/DirectorPanel.module.css";
 
@@ -226,7 +227,7 @@ const ClearButton = observer(function ClearButton(props: {
         <Text>确定清空场景内容么？</Text>
         {scene && isOnAir(scene) && (
           <Text c="var(--warn)" mt={4}>
-            当前正在直播中，清空后观众将立即看到空白画面
+            当前正在直播中，清空后{streamWords().viewers}将立即看到空白画面
           </Text>
         )}
         <Group justify="flex-end" gap={8} mt="sm">

@@ -22,6 +22,7 @@ import { InviteButton, KickButton, MuteButton } from "#streaming/linkmic/SeatBut
 import type { LinkmicPeer } from "#streaming/state/linkmicStore.ts";
 import { isMicrophoneOpen } from "#streaming/state/microphone.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
+import { streamWords } from "#streaming/state/streamWords.ts";
 
 import css from "#streaming/linkmic/Linkmic.module.css";
 
@@ -48,7 +49,7 @@ export const LinkMicPanel = observer(function LinkMicPanel() {
             log="LinkMicPanel__maiKeFeng"
             onClick={toggleMuteMyself}
           >
-            {`麦克风已${isHeard ? "开" : "关"}${linkmic.isMutedByOther && isMicrophoneOpen() ? "（观众仍能听到您）" : ""}`}
+            {`麦克风已${isHeard ? "开" : "关"}${linkmic.isMutedByOther && isMicrophoneOpen() ? `（${streamWords().viewers}仍能听到您）` : ""}`}
           </Control>
         )}
         <Control

@@ -193,7 +193,7 @@ const PreviewPicture = observer(function PreviewPicture({ streamSdk }: { streamS
     >
       {/* in a call it goes round the guests too */}
       <OnAirLine state={isInDirectorMode || isInCall ? undefined : streamWords().frame} />
-      <WaitingRoom />
+      <WaitingRoom meanwhile={isInDirectorMode ? undefined : streamWords().picture} />
       {isEmpty && isInDirectorMode && <WaitingRoom reason="请添加直播画面元素" />}
       {isEmpty && !isInDirectorMode && <EmptyPreviewSourceChooser />}
       {!isEmpty && snapshotNotice.showPreviewSnapshot && (
@@ -237,7 +237,7 @@ const OutputPicture = observer(function OutputPicture({ streamSdk }: { streamSdk
   return (
     <div ref={place} id="directorOutputContainer" className={css.picture}>
       <OnAirLine state={streamWords().frame} />
-      <WaitingRoom />
+      <WaitingRoom meanwhile={streamWords().picture} />
       {streaming.hasVisibleOutput === false && <WaitingRoom reason="当前场景为空" />}
       <StartCountdown />
     </div>

@@ -10,6 +10,7 @@ import { watchInterruption } from "#streaming/live/session/networkRetry.ts";
 import { onAirHands } from "#streaming/live/session/onAirOrders.ts";
 import { watchStandstill } from "#streaming/live/session/standstill.ts";
 import { followStream } from "#streaming/live/session/streamStatus.ts";
+import { tellOfStream } from "#streaming/live/session/tellOfStream.ts";
 import { watchOverScreen } from "#streaming/preview/overScreen.ts";
 import { sendProductPictures } from "#streaming/preview/productPictures.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
@@ -40,6 +41,7 @@ export function followEngine({ streaming }: RootStore): () => void {
     };
   };
   const ends = [
+    tellOfStream(),
     reaction(() => streaming.streamSdk, follow, { fireImmediately: true }),
     reaction(
       () => {

@@ -8,6 +8,8 @@ const off: StreamFacts = {
   isPaused: false,
   isPrivate: false,
   unheard: undefined,
+  loss: undefined,
+  isConnected: false,
 };
 const on = { ...off, isSeen: true };
 
@@ -33,4 +35,29 @@ test.each<[string, StreamFacts, unknown[]]>([
     voice,
     isTold,
   ]);
+});
+
+const loss = { text: "断了", since: 1000, hasStopped: true };
+const broken: StreamFacts = { ...on, stillBy: "line", loss };
+
+test.each<[string, StreamFacts, number | undefined]>([
+  ["a line that is lost", broken, 3500],
+  ["one that stands again, and gives no pictures yet", { ...broken, isConnected: true }, 6000],
+  ["one that is back", { ...on, loss }, undefined],
+  ["one that was lost when he paused", { ...off, isPaused: true, loss }, undefined],
+  [
+    "one by which he has never come on the air",
+    { ...off, loss: { ...loss, hasStopped: false } },
+    3500,
+  ],
+  ["the same when he has", { ...on, loss: { ...loss, hasStopped: false } }, undefined],
+])("of %s he reads in a dialog from then on", (_, facts, from) => {
+  expect(wordsOfStream(facts).dialog?.from).toBe(from);
+});
+
+test("in a live that only he can see nothing speaks of viewers", () => {
+  for (const stillBy of [undefined, "line", "sender", "program"] as const)
+    expect(JSON.stringify(wordsOfStream({ ...on, isPrivate: true, stillBy }))).not.toContain(
+      "观众",
+    );
 });

@@ -12,6 +12,7 @@ import type { Source } from "#streaming/sdk/models/source.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedEngine } from "#streaming/state/startedEngine.ts";
+import { streamWords } from "#streaming/state/streamWords.ts";
 import { filterEditor } from "#windows/filterEditor.ts";
 import { sourceEdit } from "#windows/sourceEdit.ts";
 
@@ -53,7 +54,7 @@ function isLastOfHost(sources: readonly Source[]): boolean {
 async function mayLoseHost(name: string): Promise<boolean> {
   const answer = await confirm({
     title: `删除“${name}”`,
-    content: `当前正在直播中，删除“${name}”后观众将立即看不到您，且无法恢复`,
+    content: `当前正在直播中，删除“${name}”后${streamWords().viewers}将立即看不到您，且无法恢复`,
     height: -1,
     showCancel: true,
     cancelText: "取消",

@@ -17,6 +17,7 @@ import { nextSceneName } from "#streaming/sdk/sceneNames.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedEngine } from "#streaming/state/startedEngine.ts";
+import { streamWords } from "#streaming/state/streamWords.ts";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
@@ -48,7 +49,7 @@ async function mayShowEmptyScene(): Promise<boolean> {
   const answer = await confirm({
     title: "是否确认添加场景",
     titleIcon: DialogTitleIcon.INFO,
-    content: "当前正在直播中，添加后观众将立即看到空白的新场景，是否继续添加",
+    content: `当前正在直播中，添加后${streamWords().viewers}将立即看到空白的新场景，是否继续添加`,
     height: -1,
     okText: "确认",
     showCancel: true,
@@ -123,7 +124,7 @@ async function confirmRemoval({ name }: Scene, isShown: boolean): Promise<boolea
   const answer = await confirm({
     title: `删除场景“${name}”`,
     content: isShown
-      ? `当前正在直播中，删除“${name}”后观众将立即看到其他场景，场景内所有的元素都将被删除`
+      ? `当前正在直播中，删除“${name}”后${streamWords().viewers}将立即看到其他场景，场景内所有的元素都将被删除`
       : `删除“${name}”后场景内所有的元素都将被删除`,
     height: -1,
     showCancel: true,

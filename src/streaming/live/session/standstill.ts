@@ -8,7 +8,6 @@ import { PUSH_NOTICE } from "#streaming/live/session/pushNotice.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { streamWords } from "#streaming/state/streamWords.ts";
 
-const NOTICE = { key: "standstill", ...PUSH_NOTICE };
 /** In milliseconds. */
 const ANSWERS_WITHIN = 2000;
 /** Shorter ones nobody remembers. */
@@ -28,12 +27,9 @@ export function watchStandstill(): () => void {
     // where the line is the trouble he knows it already
     if (!isStill || !onAir.isSeen || onAir.isInterrupted) return;
     isTold = onAir.isMainStill = true;
-    const { notice } = streamWords();
-    if (notice !== undefined) toast.error(notice, { ...NOTICE, seconds: 0 });
   };
   const takeBack = () => {
     isTold = onAir.isMainStill = false;
-    toast.close(NOTICE.key);
   };
   const end = onStandstill(({ isOver, milliseconds }) => {
     isStill = !isOver;
@@ -53,10 +49,9 @@ export function watchStandstill(): () => void {
     if (!isNews || milliseconds < WORTH_TELLING) return;
     const seconds = Math.round(milliseconds / 1000);
     rendererLogger.warn("[standstill]", seconds);
-    toast.warning(`程序停顿了约${seconds}秒，期间观众看不到新的画面，现已恢复`, {
-      ...NOTICE,
-      seconds: READ_WITHIN,
-    });
+    const { viewers } = streamWords();
+    const text = `程序停顿了约${seconds}秒，期间${viewers}看不到新的画面，现已恢复`;
+    toast.warning(text, { ...PUSH_NOTICE, seconds: READ_WITHIN });
   });
   return () => {
     end();

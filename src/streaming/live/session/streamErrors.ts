@@ -51,17 +51,14 @@ const stateNotices: Partial<Record<StreamingState, StateNotice>> = {
   [StreamingState.CONNECTION_DISCONNECT]: { kind: "network", text: BROKEN },
 };
 
-/** An interruption that has its cause on this machine: no line need be examined. */
-const ownFault: Partial<Record<StreamingState, StateNotice>> = {
-  [StreamingState.CONNECTION_DISCONNECT]: {
-    kind: "error",
-    text: "推流程序异常，推流已中断，正在自动恢复",
-  },
-  [StreamingState.CONNECTION_CONNECT]: { kind: "success", text: "推流已自动恢复" },
-};
+/** An interruption that has its cause on this machine: no line need be examined, and he reads it while it lasts. */
+const ownFault = new Map<StreamingState, StateNotice | undefined>([
+  [StreamingState.CONNECTION_DISCONNECT, undefined],
+  [StreamingState.CONNECTION_CONNECT, { kind: "success", text: "推流已自动恢复" }],
+]);
 
 export const noticeOf = (state: StreamingState, isOwnFault: boolean): StateNotice | undefined =>
-  (isOwnFault ? ownFault[state] : undefined) ?? stateNotices[state];
+  isOwnFault && ownFault.has(state) ? ownFault.get(state) : stateNotices[state];
 
 /** Something beside the push has failed. */
 const HARMLESS: readonly number[] = [

@@ -1,21 +1,13 @@
 import { LiveRoomStatus } from "#common/live.ts";
 import { RtcErrorCode, StopStreamReason } from "#common/stream.ts";
-import {
-  isLive,
-  StreamingState,
-  StreamingStateUiMap,
-  StreamingUiState,
-} from "#common/streamState.ts";
+import { StreamingState, StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { stopLinkmic } from "#streaming/linkmic/stopLinkmic.ts";
 import { reportLiveStreamResult } from "#streaming/live/session/afterStart.ts";
-import {
-  handleNetworkUnavailable,
-  withdrawNetworkNotices,
-} from "#streaming/live/session/networkNotice.ts";
+import { handleNetworkUnavailable } from "#streaming/live/session/networkNotice.ts";
 import { PUSH_NOTICE } from "#streaming/live/session/pushNotice.ts";
 import { tryStopStream } from "#streaming/live/session/stopStream.ts";
 import {
@@ -36,6 +28,7 @@ import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { HangupCode } from "#streaming/state/callStates.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { pushTrouble } from "#streaming/state/streamWords.ts";
 
 const { STREAMING_STARTING, STREAMING_STARTED } = StreamingState;
 
@@ -73,10 +66,10 @@ function handleStreamingStatusChange(
   if (state === StreamingState.ERROR_EVENT_LIVE_STREAM_NEED_STOPPED && isOver) return;
 
   const isOwnFault = details !== undefined && !isNetworkStop(details);
+  if (state === StreamingState.CONNECTION_DISCONNECT) pushTrouble.isOwnFault = isOwnFault;
   const notice = noticeOf(state, isOwnFault);
   if (notice?.kind === "network") handleNetworkUnavailable(notice.text);
   else if (notice) toast[notice.kind](notice.text, PUSH_NOTICE);
-  if (isLive(state)) withdrawNetworkNotices();
 
   const isError = StreamingStateUiMap[state] === StreamingUiState.ERROR;
   const isKept = isError && handleError(streamSdk, state, previous, details);
