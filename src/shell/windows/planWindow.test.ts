@@ -260,12 +260,16 @@ describe("on a small screen, in the middle of a live", () => {
     expect(sharedArea({ ...place, ...high }, places.scenes)).toBe(0);
   });
 
-  test("goods are added beside the picture, also over the window that lists them", () => {
+  test.each([
+    ["an upright picture", places.pictures, { width: 532, height: 503 }],
+    ["two wide ones", { x: 316, y: 283, width: 734, height: 197 }, { width: 304, height: 503 }],
+  ])("goods are added beside %s, also over the window that lists them", (_, pictures, size) => {
     const row = hostedPageRow({ url: selector }, list);
-    const { x = 0, y = 0, ...size } = planPlace(row, {}, deskOnAir);
-    expect(sharedArea({ x, y, ...size }, places.pictures)).toBe(0);
-    expect(sharedArea({ x, y, ...size }, places.footer)).toBe(0);
-    expect(size).toMatchObject({ width: 532, height: 503 });
+    const shown = { ...deskOnAir, places: { ...places, pictures } };
+    const { x = 0, y = 0, width, height } = planPlace(row, {}, shown);
+    expect({ width, height }).toEqual(size);
+    for (const one of [pictures, places.footer])
+      expect(sharedArea({ x, y, width, height }, one)).toBe(0);
   });
 
   test("the goods stand over the right column", () => {

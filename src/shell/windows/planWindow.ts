@@ -37,10 +37,11 @@ export function planPlace(row: WindowRow, data: PageData, desk: Desk): WindowPla
     minWidth: Math.min(width, minimum.width),
     minHeight: Math.min(height, minimum.height),
   };
-  const { pictures } = desk.places;
+  const { pictures, footer } = desk.places;
   if (row.besidePicture && pictures) {
     const { x: left, y, width: taken } = pictures;
-    const beside = { x: left + taken + GAP, y };
+    const lowest = row.scrolls && footer ? footer.y - height : Infinity;
+    const beside = { x: left + taken + GAP, y: Math.min(y, lowest) };
     return { ...place, ...keptWithin(desk.workAreaAt(pictures), { ...beside, width, height }) };
   }
   if (row.pageSize) return { ...place, ...overMiddle(desk.workbench ?? desk.screen, place) };
