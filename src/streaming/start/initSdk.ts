@@ -53,10 +53,12 @@ export async function initSdk(start: EngineStart = {}): Promise<void> {
     void checkTheme(streamSdk);
     void sendEffectPictures();
     initRequest();
-    await initGlobalSetting(streaming, streamSdk, user, setting);
-    fitCameras(streamSdk);
-    await reportGpuInfo(streaming, streamSdk, user.userId);
-    void offerInterruptedLive(streaming);
+    const ready = initGlobalSetting(streaming, streamSdk, user, setting).then(() => {
+      fitCameras(streamSdk);
+      return reportGpuInfo(streaming, streamSdk, user.userId);
+    });
+    // viewers may be waiting: their live is asked for beside the rest
+    await Promise.all([ready, offerInterruptedLive(streaming, ready)]);
   } catch (error) {
     logStartFailure("[streaming]initSdk fail", error);
     pageState.hasFailed = true;

@@ -18,13 +18,17 @@ const NOTICED_WITHIN = 20_000;
  * The program, or the whole machine, died while the host was on the air, or he has closed it while his live was
  * paused: his viewers wait in a room that is still open. He is told at once and goes on with one click; whatever he
  * answers, that live is the current one again. The question looks like no other, least of all like the one that ends
- * a live.
+ * a live. `ready`: he can stream, as he has it set.
  */
-export async function offerInterruptedLive(streaming: StreamingStore): Promise<void> {
+export async function offerInterruptedLive(
+  streaming: StreamingStore,
+  ready: Promise<unknown>,
+): Promise<void> {
   const { liveId, userId, isPaused = false } = localStore.get(StoreKey.INTERRUPTED_LIVE) ?? {};
   if (!liveId || userId !== localStore.get(StoreKey.LOGIN_ID)) return;
   const isBack = await showWhenWaiting(streaming, liveId, isPaused);
   rendererLogger.info("[streaming]interrupted live", liveId, isBack);
+  await ready;
   const answer =
     isBack &&
     (await confirm({

@@ -86,7 +86,7 @@ export const liveRoomCalls = {
   fetchLiveDetail: call<
     OfLive,
     { liveInfoDOString?: string; pcgEnabled?: boolean; contributionEverEnabled?: boolean }
-  >("vgate.orvessa.lumaweb.live.detail", "2.0", { needs: ["liveId"] }),
+  >("vgate.orvessa.lumaweb.live.detail", "2.0", { needs: ["liveId"], urgent: true }),
   queryLiveCheckInfo: call<OfLive, LiveCheckInfo>("vgate.mediaplatform.live.check.info", "2.0", {
     needs: ["liveId"],
     urgent: true,
@@ -117,6 +117,7 @@ export const liveRoomCalls = {
   fetchAccountInfo: call<object, { hasPublishLiveRight?: boolean; accountId?: string }>(
     "vgate.mediaplatform.duke.account.info",
     "1.0",
+    { urgent: true }, // the engine waits for it
   ),
   queryLiveConfig: call<object, { linkCallInStatus?: number; hideNickStatus?: number }>(
     "vgate.orvessa.lumaweb.anchor.live.config.query",
