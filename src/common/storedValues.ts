@@ -463,6 +463,7 @@ const config = {
   [StoreKey.AI_DECORATE_BACKGROUND_SOURCE]: host(record({ sourceInfo: listOf(roomPicture) })),
   [StoreKey.AI_DECORATE_TRIGGER_TYPE]: host(text),
   [StoreKey.AI_DECORATE_BACKGROUND_INFO_LIST]: host(listOf(roomPicture)),
+  [StoreKey.AI_DECORATE_CARD]: shift(record({ card: roomPicture, isByHand: flag })),
   [StoreKey.AI_DECORATE_BACKGROUND_SOURCE_NAME]: host(text),
   [StoreKey.RUNNING_TIMERS]: host(listOf(runningTimer)),
 

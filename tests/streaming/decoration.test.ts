@@ -3,7 +3,7 @@ import { expect } from "vitest";
 import { WindowType } from "#common/windowType.ts";
 
 import { test } from "../program.ts";
-import { brings, makeLive, signedIn, soon } from "../workbenchHost.ts";
+import { brings, losePage, makeLive, signedIn, soon } from "../workbenchHost.ts";
 
 process.env["WORKBENCH_BROWSER_SWITCHES"] = "--use-fake-device-for-media-stream";
 
@@ -52,8 +52,11 @@ test("the room behind the host and the card over it are chosen once, and stay ch
   await again.getByRole("tab", { name: "商品信息卡" }).click(soon);
   await again.getByRole("button", { name: "新品上架", pressed: true }).waitFor(soon);
 
-  // nothing of it stays before the viewers when it is switched off
-  await again.getByRole("switch").click(soon);
-  await expect.poll(() => page.getByText("信息卡图片").count(), soon).toBe(0);
-  await expect.poll(() => page.getByText("AI背景图片").count(), soon).toBe(0);
+  // nothing of it stays before the viewers when it is switched off, also for a page that has not shown it
+  const next = await losePage(program, page);
+  await next.getByText("信息卡图片").first().waitFor(soon);
+  const still = await program.window(WindowType.AI_DECORATE, soon.timeout);
+  await still.getByRole("switch").click(soon);
+  await expect.poll(() => next.getByText("信息卡图片").count(), soon).toBe(0);
+  await expect.poll(() => next.getByText("AI背景图片").count(), soon).toBe(0);
 }, 400_000);

@@ -27,15 +27,15 @@ export const decorationAnswers = answersTo(aiDecoration, {
       else
         window.tell(
           IpcChannel.EVENT_AI_DECORATE_ENABLE,
-          open() ? { status, card } : { status: AiDecorateStatus.CLOSE },
+          open() ? { status, card: chosen()?.card } : { status: AiDecorateStatus.CLOSE },
         );
     },
     [IpcChannel.EVENT_AI_DECORATE_BG]: ({ sourceInfo }) => showFirst(sourceInfo),
     [IpcChannel.EVENT_AI_DECORATE_BG_LIST]: (rooms) =>
       localStore.set(StoreKey.AI_DECORATE_BACKGROUND_INFO_LIST, rooms),
-    CHOOSE_CARD({ card: chosen, isNow }) {
-      card = chosen ?? undefined;
-      isByHand = isNow;
+    CHOOSE_CARD({ card, isNow }) {
+      if (card) localStore.set(StoreKey.AI_DECORATE_CARD, { card, isByHand: isNow });
+      else localStore.delete(StoreKey.AI_DECORATE_CARD);
       updateCard();
     },
   },
@@ -56,7 +56,7 @@ export const shownRoom = shownIn(aiDecoration, {
 export function decorateForGoods(itemId: unknown): void {
   explained = itemId;
   if (itemId === undefined) {
-    if (!isByHand) updateCard();
+    if (!chosen()?.isByHand) updateCard();
     return;
   }
   const isOff = aiDecorationStore.aiDecorateStatus === AiDecorateStatus.CLOSE;
@@ -70,19 +70,21 @@ export function decorateForGoods(itemId: unknown): void {
 }
 
 /** The host's card for goods: there as long as he wants it, or while goods are explained. */
-let card: RoomPicture | undefined;
-let isByHand = false;
-const shownCards = new Set<CardBizType>();
+const chosen = () => localStore.get(StoreKey.AI_DECORATE_CARD);
+/** Also by a page before this one. */
+const shownCards = new Set<CardBizType>(chosen()?.isByHand ? [CardBizType.CUSTOM_CARD] : []);
 /** The goods that he talks about now. */
 let explained: unknown;
 
 /** What he shows by hand stays beside the card of goods that he explains, which comes and goes by itself. */
 function updateCard(): void {
+  const isByHand = chosen()?.isByHand === true;
   update(CardBizType.CUSTOM_CARD, isByHand);
   update(CardBizType.PRODUCT_CARD, !isByHand && explained !== undefined);
 }
 
 function update(kind: CardBizType, isDue: boolean): void {
+  const { card, isByHand = false } = chosen() ?? {};
   const isWanted = card !== undefined && isDue;
   if (!isWanted && !shownCards.has(kind)) return; // another one may be the service's
   if (isWanted) shownCards.add(kind);
@@ -112,7 +114,7 @@ function close(): void {
   aiDecorationStore.setAIDecorateBgInfo(undefined);
   aiDecorationStore.setAIDecorateSourceId(undefined);
   removeAiBackground();
-  card = undefined;
+  localStore.delete(StoreKey.AI_DECORATE_CARD);
   updateCard();
 }
 
