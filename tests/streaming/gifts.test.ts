@@ -65,9 +65,7 @@ test(
     // a film that is none, and was never kept, does not let the others wait
     await program.service("addFault", { path: "/made/gifts/2.webm", answer: "RUBBISH" });
     await give(3, "一");
-    await give(3, "二");
-    await give(2);
-    await give(1);
+    await Promise.all([give(3, "二"), give(2), give(1)]); // on a busy machine its film would be over between them
     await expect.poll(inOrder(), soon).toMatch(/^312?3$/);
     await expect.poll(() => playing(page), soon).toBeUndefined();
 

@@ -622,7 +622,12 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
       this.#arranged(arrangement);
       this.#arrangedUntil = performance.now() + ARRANGED_WITHIN;
     }
-    this.#then((side) => side.arrange(arrangement, from));
+    this.#then(async (side) => {
+      // one that has just been brought back is not over this one yet: it would stay behind alone
+      if (arrangement === "minimized")
+        await Promise.all([...this.#children].map((child) => child.#work));
+      await side.arrange(arrangement, from);
+    });
   }
 
   #arranged(arrangement: Arrangement): void {
