@@ -62,11 +62,17 @@ test(
         return order.filter(Boolean).join("");
       };
     };
-    // a film that is none, and was never kept, does not let the others wait
+    // a film that is none does not let the others wait; it is made by now, and the browser has kept nothing of it
+    const broken = `http://content.orvlive.localhost:${program.servicePort}/made/gifts/2.webm`;
+    expect((await fetch(broken, { method: "HEAD" })).ok).toBe(true);
     await program.service("addFault", { path: "/made/gifts/2.webm", answer: "RUBBISH" });
-    await give(3, "一");
-    await Promise.all([give(3, "二"), give(2), give(1)]); // on a busy machine its film would be over between them
+    const giveAll = async () => {
+      await give(3, "一");
+      await Promise.all([give(3, "二"), give(2), give(1)]);
+    };
+    const given = giveAll();
     await expect.poll(inOrder(), soon).toMatch(/^312?3$/);
+    await given;
     await expect.poll(() => playing(page), soon).toBeUndefined();
 
     await goOnAir(page);
